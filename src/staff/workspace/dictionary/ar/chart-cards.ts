@@ -46,7 +46,6 @@ export const chartCards: typeof English = {
   tempHint: "يدخل المريض باسم المستخدم هذا مع رقم هاتفه المسجّل. لا توجد كلمة مرور.",
   tempDone: "تم",
 
-  printChoose: "طباعة",
   printPick: "اختر ما تريد طباعته",
   printRxSmall: "طباعة الوصفة (صغيرة)",
   printReportBig: "طباعة التقرير (كبير)",

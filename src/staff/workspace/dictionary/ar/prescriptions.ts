@@ -26,8 +26,6 @@ export const prescriptions: typeof English = {
   rxDoorDayTitle: "مرضى يوم {date}",
   rxDoorDayNone: "لا حجوزات في هذا اليوم.",
   rxDoorNoChart: "لا يوجد ملف مرتبط بعد — أنشئ الملف أولاً.",
-  rxDoorNoChartHint:
-    "سُجّل هذا الوصول من بيانات الحجز فقط، فلا يوجد ملف مريض للطباعة منه. أنشئ الملف من هذا الحجز واربطه — وستُفتح الزيارة على لوحة الطبيب في الوقت نفسه.",
   rxEditHint: "يمكن تعديل كل سطر في الورقة — عدّله هنا ثم اطبع.",
   rxSecTreatment: "العلاج / الخطة",
   rxTreatmentPh: "العلاج المُنجز، والخطة…",

@@ -66,12 +66,9 @@ export const siteContent: typeof English = {
   wpImageRestore: "استعادة الصورة",
 
   webTitle: "الموقع والمحتوى",
-  webKicker: "موقع العيادة",
-  webLede: "كل ما يراه الزائر على موقعك — عدّله من هنا.",
   webTabBrand: "الهوية",
   webTabServices: "الخدمات والأسعار",
   webTabPosts: "المنشورات والفعاليات",
-  webTabPreview: "عرض الموقع",
   webSaved: "تم الحفظ",
   webSaveFailed: "تعذّر الحفظ — حاول مرة أخرى.",
   webLoadFailed: "تعذّر تحميل محتوى الموقع.",
@@ -86,7 +83,6 @@ export const siteContent: typeof English = {
   webArchivedTag: "مؤرشف",
   webTabTeam: "الأطباء والفريق",
   webTabResults: "قبل وبعد",
-  webTabRoles: "الصلاحيات",
   webTabHistory: "السجل",
 
   wsLede: "ما تقدّمه العيادة وأسعاره. يظهر في صفحة الخدمات.",
@@ -143,7 +139,6 @@ export const siteContent: typeof English = {
   whRestore: "استرجاع",
   whRestoreConfirm: "استرجاع هذه النسخة؟ ستحلّ محل المحتوى الحالي — والاسترجاع نفسه قابل للتراجع.",
   whRestoreYes: "استرجاع",
-  whRestoreNo: "إلغاء",
   whRestored: "تم استرجاع النسخة",
   whRestoreFailed: "تعذّر استرجاع هذه النسخة.",
   whEmpty: "لا تعديلات مسجّلة بعد.",
@@ -167,12 +162,4 @@ export const siteContent: typeof English = {
   wcRevoked: "تم سحب صلاحية المحتوى",
   wcFailed: "تعذّر تغيير الصلاحية.",
   wcEmpty: "لا يوجد موظفون آخرون للتعيين بعد.",
-  wcSeats: "مقاعد الطاقم",
-
-  wvLede: "صفحات موقعك كما يراها الزائر.",
-  wvHome: "الرئيسية",
-  wvServices: "الخدمات",
-  wvAbout: "عن العيادة",
-  wvContact: "تواصل معنا",
-  wvOpen: "فتح",
 };

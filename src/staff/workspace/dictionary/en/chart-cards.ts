@@ -51,7 +51,6 @@ export const chartCards = {
   tempDone: "Done",
 
   // Printing
-  printChoose: "Print",
   printPick: "Choose what to print",
   printRxSmall: "Print prescription (small)",
   printReportBig: "Print report (large)",

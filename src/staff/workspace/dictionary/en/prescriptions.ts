@@ -26,8 +26,6 @@ export const prescriptions = {
   rxDoorDayTitle: "Patients on {date}",
   rxDoorDayNone: "No bookings on this day.",
   rxDoorNoChart: "No chart linked yet — create the chart first.",
-  rxDoorNoChartHint:
-    "This arrival was recorded from the booking details only, so there is no patient file to print from. Create the file from this booking and link it — the visit opens on the dentist’s board at the same time.",
   rxEditHint: "Every line on the sheet is editable — edit it here, then print.",
   rxSecTreatment: "Treatment / plan",
   rxTreatmentPh: "Treatment carried out, and the plan…",

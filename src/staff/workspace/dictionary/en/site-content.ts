@@ -68,12 +68,9 @@ export const siteContent = {
 
   // Frame of the editor
   webTitle: "Website & content",
-  webKicker: "Clinic website",
-  webLede: "Everything visitors see on your public site — change it here.",
   webTabBrand: "Brand & identity",
   webTabServices: "Services & pricing",
   webTabPosts: "Posts & events",
-  webTabPreview: "View site",
   webSaved: "Saved",
   webSaveFailed: "Could not save — please try again.",
   webLoadFailed: "Could not load your site content.",
@@ -88,7 +85,6 @@ export const siteContent = {
   webArchivedTag: "Archived",
   webTabTeam: "Doctors & team",
   webTabResults: "Before & after",
-  webTabRoles: "Permissions",
   webTabHistory: "History",
 
   // Services
@@ -149,7 +145,6 @@ export const siteContent = {
   whRestoreConfirm:
     "Restore this version? It replaces your current content — and this restore is itself undoable.",
   whRestoreYes: "Restore",
-  whRestoreNo: "Cancel",
   whRestored: "Version restored",
   whRestoreFailed: "Could not restore this version.",
   whEmpty: "No edits recorded yet.",
@@ -174,13 +169,4 @@ export const siteContent = {
   wcRevoked: "Content access removed",
   wcFailed: "Could not change access.",
   wcEmpty: "No other staff to appoint yet.",
-  wcSeats: "Staff seats",
-
-  // The public pages
-  wvLede: "Your public pages, as visitors see them.",
-  wvHome: "Home",
-  wvServices: "Services",
-  wvAbout: "About",
-  wvContact: "Contact",
-  wvOpen: "Open",
 };
