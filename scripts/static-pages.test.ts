@@ -39,7 +39,7 @@ test("every page has its file, stamped before anything of it paints", () => {
       ...(boot === "staff" || isPortalPage(page) ? ["tvr-texts"] : []),
     ]);
     expect(head.lastIndexOf("<script id="), path).toBeLessThan(head.indexOf('rel="stylesheet"'));
-    expect(head.match(/as="font"/g), path).toHaveLength(isPortalPage(page) ? 3 : 5);
+    expect(head.match(/as="font"/g), path).toHaveLength(3);
     expect(scriptIds(body), path).toEqual(
       boot === "staff" ? ["tvr-staff-theme-default", "tvr-intro-stamp"] : [],
     );

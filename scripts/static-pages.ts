@@ -22,13 +22,11 @@ const PAGE_WORKER =
 const GLOBAL_STYLES = "src/shell/boot/global.css";
 
 /** One face of each font family. The others are fetched when a text needs them. */
-const PORTAL_FACES = [
+const FACES = [
   "ibm-plex-sans-arabic-arabic-400-normal",
   "hanken-grotesk-latin-400-normal",
   "spectral-latin-600-normal",
 ];
-/** The staff can choose their fonts. */
-const STAFF_FACES = [...PORTAL_FACES, "space-grotesk-latin-600-normal", "newsreader-latin-400-normal"];
 
 /** The texts that a page begins with. */
 function dictionaryOf({ page, boot }: PageRow): string[] | undefined {
@@ -157,7 +155,7 @@ function builtFiles(bundle: Rolldown.OutputBundle, { base, root }: ResolvedConfi
   const chunks = [...withImports(entry), ...start, ...(page ? withImports(page) : []), ...list];
 
   const styles = new Set(chunks.flatMap((chunk) => [...(chunk.viteMetadata?.importedCss ?? [])]));
-  const fonts = (isPortal ? PORTAL_FACES : STAFF_FACES).map((face) => {
+  const fonts = FACES.map((face) => {
     const file = Object.keys(bundle).find((name) => name.includes(face) && name.endsWith(".woff2"));
     if (!file) throw new Error(`The build has no file for the face ${face}.`);
     return file;

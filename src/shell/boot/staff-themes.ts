@@ -4,8 +4,6 @@ import type { Lang } from "./language.ts";
 import { STAFF_THEME_IDS, type StaffThemeId } from "./theme-mode.ts";
 import { composeThemeTokens, PALETTES, pick, shellGround } from "./theme-tokens.ts";
 
-export type FontStyle = "editorial" | "modern" | "classic";
-
 const STAFF_SAPPHIRE: TokenSet = {
   "--on-shell": "#0f2440",
   "--on-shell-soft": "#48607e",
@@ -118,26 +116,17 @@ export const STAFF_THEMES: Record<StaffThemeId, TokenSet> = {
 
 // The fonts that the page itself loads (global.css). English text may have Arabic names in it.
 const PLEX_ARABIC = 'var(--font-plex-arabic), "IBM Plex Sans Arabic", sans-serif';
-const HANKEN = `var(--font-hanken), "Hanken Grotesk", ${PLEX_ARABIC}`;
-const NEWSREADER = `var(--font-newsreader), "Newsreader", ${PLEX_ARABIC}`;
-
-export const FONT_STYLES: Record<FontStyle, TokenSet> = {
-  editorial: { "--font-display": `var(--font-spectral), "Spectral", ${PLEX_ARABIC}`, "--font-ui": HANKEN },
-  modern: {
-    "--font-display": `var(--font-space-grotesk), "Space Grotesk", ${PLEX_ARABIC}`,
-    "--font-ui": HANKEN,
-  },
-  classic: { "--font-display": NEWSREADER, "--font-ui": NEWSREADER },
+const ENGLISH_FONT_TOKENS: TokenSet = {
+  "--font-display": `var(--font-spectral), "Spectral", ${PLEX_ARABIC}`,
+  "--font-ui": `var(--font-hanken), "Hanken Grotesk", ${PLEX_ARABIC}`,
 };
-export const ARABIC_FONT_TOKENS: TokenSet = { "--font-display": PLEX_ARABIC, "--font-ui": PLEX_ARABIC };
+const ARABIC_FONT_TOKENS: TokenSet = { "--font-display": PLEX_ARABIC, "--font-ui": PLEX_ARABIC };
 
-export function staffThemeTokens(theme: string = "sapphire", surface: string = "soft"): TokenSet {
-  return composeThemeTokens(pick(STAFF_THEMES, theme, "sapphire"), surface);
-}
+export const staffThemeTokens = (theme: string = "sapphire"): TokenSet =>
+  composeThemeTokens(pick(STAFF_THEMES, theme, "sapphire"));
 
-export function fontTokens(lang: Lang, style: string = "editorial"): TokenSet {
-  return lang === "ar" ? ARABIC_FONT_TOKENS : pick(FONT_STYLES, style, "editorial");
-}
+export const fontTokens = (lang: Lang): TokenSet =>
+  lang === "ar" ? ARABIC_FONT_TOKENS : ENGLISH_FONT_TOKENS;
 
 export type ThemeChoice = { key: StaffThemeId; shell: string; cta: string; accent: string; swatch: string };
 

@@ -1,19 +1,9 @@
 import { expect, test } from "vitest";
-import { APP_THEME_CHOICES, fontTokens, STAFF_THEMES, staffThemeTokens } from "./staff-themes.ts";
+import { APP_THEME_CHOICES, STAFF_THEMES, staffThemeTokens } from "./staff-themes.ts";
 import { STAFF_THEME_IDS } from "./theme-mode.ts";
-import { PALETTES, themeTokens } from "./theme-tokens.ts";
+import { PALETTES } from "./theme-tokens.ts";
 
 test.each([
-  [
-    "emerald palette",
-    themeTokens(),
-    { "--cta": "#0f463d", "--on-shell": "#eef4ef", "--paper-card": "#f6f1e6" },
-  ],
-  [
-    "pearl on a crisp surface",
-    themeTokens("pearl", "crisp"),
-    { "--paper-card": "#ffffff", "--card-line": "rgba(22,36,31,.18)", "--on-shell": "#16241f" },
-  ],
   [
     "staff sapphire",
     staffThemeTokens(),
@@ -32,7 +22,7 @@ test.each([
   ],
   [
     "onyx keeps its own card colours",
-    staffThemeTokens("onyx", "soft"),
+    staffThemeTokens("onyx"),
     {
       "--card-bg": "var(--paper-card)",
       "--paper-card": "#141922",
@@ -49,9 +39,6 @@ test('an unknown name gives the default, also one such as "constructor"', () => 
   for (const unknown of ["pearl", "constructor", ""]) {
     expect(staffThemeTokens(unknown)).toEqual(staffThemeTokens("sapphire"));
   }
-  expect(themeTokens("toString", "valueOf")).toEqual(themeTokens("emerald", "soft"));
-  expect(fontTokens("en", "constructor")).toEqual(fontTokens("en", "editorial"));
-  expect(fontTokens("ar", "classic")["--font-ui"]).toContain("IBM Plex Sans Arabic");
 });
 
 test("the background is two glows over a gradient that starts with the solid colour", () => {

@@ -41,7 +41,7 @@ export function StaffWorkspaceUnavailable({ reason, palette, lang, isAr }: Unava
     <div
       role="status"
       className={styles.screen}
-      style={{ ...staffThemeTokens(palette, "soft"), ...fontTokens(lang, "editorial") }}
+      style={{ ...staffThemeTokens(palette), ...fontTokens(lang) }}
       data-staff-offline={reason}
       data-staff-theme={palette}
       dir={isAr ? "rtl" : "ltr"}
