@@ -1,7 +1,6 @@
 // The texts of the staff sign-in page.
 import { PUBLIC_WEB_ORIGIN } from "../../data/settings.ts";
 import type { Lang } from "../boot/language.ts";
-import { OTHER_LANGUAGE } from "./page-language.ts";
 
 const WEB_SIGN_IN = `${new URL(PUBLIC_WEB_ORIGIN).host}/login`;
 
@@ -28,7 +27,6 @@ const en = {
   sessionLost:
     "Sign-in could not be completed: this browser did not keep the session. Allow cookies for this site (or leave private browsing) and try again.",
   interrupted: "Your sign-in was interrupted. Enter your email and password again.",
-  toggle: OTHER_LANGUAGE.en,
   patientPointer: "Not staff? Find your clinic →",
   patientPointerOwnClinic: "Not staff? Patients sign in from their clinic’s own website.",
   mfaTitle: "Two-factor verification",
@@ -81,7 +79,6 @@ export const LOGIN_COPY: Record<Lang, LoginCopy> = {
     sessionLost:
       "تعذّر إكمال تسجيل الدخول: لم يحتفظ هذا المتصفح بالجلسة. اسمح بملفات تعريف الارتباط لهذا الموقع (أو اخرج من وضع التصفح الخاص) ثم حاول مرة أخرى.",
     interrupted: "انقطع تسجيل الدخول. أدخل بريدك الإلكتروني وكلمة المرور من جديد.",
-    toggle: OTHER_LANGUAGE.ar,
     patientPointer: "لست موظفاً؟ ابحث عن عيادتك ←",
     patientPointerOwnClinic: "لست موظفاً؟ يسجّل المرضى الدخول من موقع عيادتهم.",
     mfaTitle: "التحقق بخطوتين",

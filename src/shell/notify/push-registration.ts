@@ -29,8 +29,6 @@ export type PushDevice = {
 
 let phone: PushDevice | null = null;
 
-export const nativePushToken = (): string | null => phone?.token ?? null;
-
 /** Call it when the phone reports its token, once for each page load. The token is then registered again. */
 export function rememberPhone(token: string, platform: string): void {
   phone = { token, platform };

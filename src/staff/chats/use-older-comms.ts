@@ -9,8 +9,6 @@ import { useStaff } from "../workspace/staff-context.tsx";
 
 const NONE: never[] = [];
 
-export type OlderComms = ReturnType<typeof useOlderComms>;
-
 const ELEVEN_MONTHS_MS = 335 * 86_400_000;
 
 /** `newest`: the clinic's list of the last 12 months, the newest first, as are all lists here. */

@@ -1,10 +1,5 @@
 import { afterEach, expect, test } from "vitest";
-import {
-  profileIsOneScroller,
-  profileScrollEl,
-  profileScrollTo,
-  profileScrollTop,
-} from "./profile-scroll.ts";
+import { profileScrollEl, profileScrollTo, profileScrollTop } from "./profile-scroll.ts";
 
 const layout = (isInner: boolean, overflow: string) => {
   document.body.innerHTML = `
@@ -28,7 +23,6 @@ test.each([
 ])("scrolls %s", (_, isInner, overflow, isMain) => {
   const main = layout(isInner, overflow);
   expect(profileScrollEl()).toBe(isMain ? main : document.scrollingElement);
-  expect(profileIsOneScroller()).toBe(isMain);
   profileScrollTo(700);
   expect([profileScrollTop(), profileScrollEl().scrollTop]).toEqual([700, 700]);
   profileScrollTo(-50);
