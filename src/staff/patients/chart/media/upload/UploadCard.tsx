@@ -3,7 +3,6 @@
 import { memo, type ReactNode, useEffect, useState } from "react";
 import { Icon } from "../../../../../kit/Icon.tsx";
 import { useStore } from "../../../../../kit/store.ts";
-import { useVisibleInterval } from "../../../../../kit/use-visible-interval.ts";
 import { AUTO_DIR } from "../../../../../shell/boot/language.ts";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
 import { MediaCard } from "../gallery/MediaCard.tsx";
@@ -20,7 +19,6 @@ const COPY = {
     cancel: "Cancel",
     retry: "Retry",
     remove: "Remove",
-    processing: "Processing…",
     ready: "Ready",
   },
   ar: {
@@ -29,12 +27,9 @@ const COPY = {
     cancel: "إلغاء",
     retry: "إعادة",
     remove: "حذف",
-    processing: "جارٍ المعالجة…",
     ready: "جاهز",
   },
 };
-
-const LOOK_MS = 700;
 
 type UploadCardProps = { upload: Upload; uploads: Uploads };
 
@@ -85,9 +80,6 @@ export const UploadCard = memo(function UploadCard({ upload, uploads }: UploadCa
           </>
         )}
         {state === "uploading" && <ProgressBar upload={upload} />}
-        {state === "processing" && (
-          <Processing look={() => void uploads.look(upload)}>{t.processing}</Processing>
-        )}
         {state === "ready" && (
           <p className={styles.ready}>
             <Icon name="tick" /> {t.ready}
@@ -126,12 +118,10 @@ function Picture({ source }: { source: Blob | string }) {
 }
 
 function Overlay({ upload }: { upload: Upload }): ReactNode {
-  const { lang } = useStaff();
   if (upload.state === "choosing") return null;
   return (
     <div className={styles.overlay} data-state={upload.state} aria-hidden="true">
       {upload.state === "uploading" && <Percent upload={upload} />}
-      {upload.state === "processing" && COPY[lang].processing}
       {upload.state === "ready" && <Icon name="tick" size={40} />}
       {upload.state === "error" && <Icon name="warning" size={32} />}
     </div>
@@ -159,9 +149,4 @@ function ProgressBar({ upload }: { upload: Upload }) {
       <span style={{ inlineSize: `${progress}%` }} />
     </div>
   );
-}
-
-function Processing({ look, children }: { look: () => void; children: string }) {
-  useVisibleInterval(look, LOOK_MS);
-  return <p className={styles.processing}>{children}</p>;
 }

@@ -41,6 +41,7 @@ export async function storeFile(db: ClinicData, upload: Upload, signOut: AbortSi
         patientId,
         type: kind,
         lane,
+        status: "ready",
         bytes: blob.size,
         ...(await filmFields(upload)),
         contentType: done.target.contentType,
@@ -73,11 +74,8 @@ async function contentOf({ file, lane, classified, done }: Upload) {
   return { kind, blob, contentType, ext };
 }
 
-async function filmFields({ classified, video, done }: Upload) {
-  if (classified.kind !== "video") return { status: "ready", videoMode: null, posterUrl: null } as const;
-  const posterUrl = (await done.preview)?.posterUrl ?? null;
-  const { mode, quality, split } = video;
-  return mode === "optimize"
-    ? ({ status: "processing", videoMode: { mode, quality, split }, posterUrl } as const)
-    : ({ status: "ready", videoMode: { mode }, posterUrl } as const);
+/** A film is stored as it is. */
+async function filmFields({ classified, done }: Upload) {
+  if (classified.kind !== "video") return { videoMode: null, posterUrl: null };
+  return { videoMode: { mode: "full" } as const, posterUrl: (await done.preview)?.posterUrl ?? null };
 }

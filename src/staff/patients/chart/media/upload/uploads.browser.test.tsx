@@ -101,7 +101,6 @@ async function openAlbum({ lang = "en", answer, db: calls }: Given = {}) {
       stored.push(item);
       return item;
     }),
-    getMediaRecord: async (id: Id) => stored.find((item) => item.id === id) as MediaItem,
     addProgressSeriesImage: vi.fn(async (id: Id) => void series.push(id)),
   };
   const view = await renderStaff(<MediaUploader patientId="p1" />, {
@@ -408,17 +407,15 @@ test("a picture can go to the progress series too, and a refusal there is told",
   await expect.element(page.getByRole("alert")).toBeVisible();
 });
 
-test("a film that the clinic still works on is asked about until it is ready", async () => {
+test("a film is stored as it is, so there is nothing to choose", async () => {
   const { stored } = await openAlbum();
   pick(file("clip.mp4", new Uint8Array([0, 0, 0, 24, ...new TextEncoder().encode("ftypisom")]), 100));
-  await press("clip.mp4", "Optimize");
-  await press("clip.mp4", "480p");
+  await expect.element(card("clip.mp4")).toMatchTextContent("Original size & length, no transcode.");
+  const buttons = card("clip.mp4").getByRole("button").elements();
+  expect(buttons.map((button) => button.textContent)).toEqual(["Upload", ""]);
   await press("clip.mp4", "Upload");
-  await expect.element(card("clip.mp4")).toMatchTextContent("Processing…");
-  expect(stored[0]?.videoMode).toEqual({ mode: "optimize", quality: "480p", split: false });
-  stored[0] = { ...(stored[0] as MediaItem), status: "ready" };
-  await vi.advanceTimersByTimeAsync(700);
   await expect.element(card("clip.mp4")).toMatchTextContent("Ready");
+  expect(stored[0]).toMatchObject({ status: "ready", videoMode: { mode: "full" } });
 });
 
 test("a dropped file is picked", async () => {

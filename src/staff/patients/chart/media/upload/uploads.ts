@@ -6,7 +6,7 @@ import type { ClinicData } from "../../../../../data/clinic-data/clinic-data.ts"
 import { onBackOnline } from "../../../../../data/offline/back-online.ts";
 import { noteLongWork } from "../../../../../data/offline/writes/unkept-writes.ts";
 import { recall, remember, untilForgotten } from "../../../../../data/page-memory.ts";
-import type { MediaItem, MediaLane, UploadTarget, VideoQuality } from "../../../../../data/records/media.ts";
+import type { MediaItem, MediaLane, UploadTarget } from "../../../../../data/records/media.ts";
 import type { Id } from "../../../../../data/records/session.ts";
 import { ApiNetworkError, isApiNetworkError } from "../../../../../data/requests/api-fetch.ts";
 import { newClientRef } from "../../../../../data/requests/client-ref.ts";
@@ -32,11 +32,10 @@ export type Upload = {
   patientId: Id;
   file: File;
   classified: UploadClassification;
-  state: "choosing" | "uploading" | "processing" | "ready" | "error";
+  state: "choosing" | "uploading" | "ready" | "error";
   /** Of an image only. */
   lane: MediaLane | null;
   destination: "gallery" | "series";
-  video: VideoChoice;
   /** What the card shows: a small version of the image, or the address of a film's first frame. */
   picture: Blob | string | null;
   /** In percent. It changes so often that only its card listens. */
@@ -48,8 +47,7 @@ export type Upload = {
   done: Done;
 };
 
-type VideoChoice = { mode: "full" | "optimize"; quality: VideoQuality; split: boolean };
-export type Choices = Partial<Pick<Upload, "lane" | "destination" | "video">>;
+export type Choices = Partial<Pick<Upload, "lane" | "destination">>;
 
 /** The steps that are done, so that a retry goes on after them and nothing is stored twice. */
 type Done = {
@@ -154,10 +152,6 @@ function createUploads(db: ClinicData, signOut: AbortSignal) {
       if (signOut.aborted) return;
       change(id, { record });
       show(record);
-      if (record.status === "processing") {
-        change(id, { state: "processing" });
-        return settle(upload);
-      }
       if (classified.kind === "image" && destination === "series") await addToSeries(patientId, record.id);
       finish(id);
       settle(upload);
@@ -210,20 +204,6 @@ function createUploads(db: ClinicData, signOut: AbortSignal) {
     setTimeout(() => drop((other) => other.id === id), READY_MS);
   }
 
-  /** Asks whether a film is ready. A failed question is asked again with the next look. */
-  async function look({ id, record }: Upload): Promise<void> {
-    if (!record) return;
-    try {
-      const now = await db.getMediaRecord(record.id);
-      if (now.status !== "ready" || find(id)?.state !== "processing") return;
-      change(id, { record: now });
-      show(now);
-      finish(id);
-    } catch (error) {
-      if (statusOf(error) === 404) drop((other) => other.id === id);
-    }
-  }
-
   function remove(id: string): void {
     const upload = find(id);
     if (!upload) return;
@@ -263,7 +243,6 @@ function createUploads(db: ClinicData, signOut: AbortSignal) {
     outsideSeries,
     add,
     start,
-    look,
     remove,
     choose: (id: string, choices: Choices): void => change(id, choices),
     closeSeriesNotice: (patientId: Id): void => tellOfSeries(patientId, null),
@@ -288,7 +267,6 @@ function newUpload(patientId: Id, file: File, classified: UploadClassification):
     state: classified.refusal ? "error" : "choosing",
     lane: classified.kind === "image" ? lane : null,
     destination: "gallery",
-    video: { mode: "full", quality: "720p", split: false },
     picture: null,
     progress: createStore(0),
     failure: null,

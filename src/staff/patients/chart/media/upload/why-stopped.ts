@@ -16,7 +16,7 @@ const COPY = {
       `This ${label} is over the ${megabytes} MB limit for its kind.`,
     pdfTooBig: "Report over 10 MB — reports are capped at 10 MB each.",
     uploadFailed: "Upload failed — retry.",
-    cutOff: "The clinic can’t be reached. The upload goes on by itself.",
+    cutOff: "The clinic can’t be reached. The upload goes on by itself. Keep the app open.",
     unreadable: "This file can’t be read. Pick it again.",
   },
   ar: {
@@ -30,7 +30,7 @@ const COPY = {
       `ملف ${latin(label)} يتجاوز الحد المسموح ${megabytes} ميغابايت لهذا النوع.`,
     pdfTooBig: "التقرير أكبر من 10 ميغابايت — الحد الأقصى 10 ميغابايت لكل تقرير.",
     uploadFailed: "فشل الرفع — أعد المحاولة.",
-    cutOff: "تعذّر الاتصال بالعيادة. سيُستكمل الرفع تلقائياً.",
+    cutOff: "تعذّر الاتصال بالعيادة. سيُستكمل الرفع تلقائياً، فأبقِ التطبيق مفتوحاً.",
     unreadable: "تعذّرت قراءة هذا الملف. اختره من جديد.",
   },
 };
