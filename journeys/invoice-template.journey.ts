@@ -40,7 +40,7 @@ test("a clinic prints invoices in its own layout, and in the usual one again", a
   await file.setInputFiles({ name: "رسالة.docx", mimeType, buffer: Buffer.from("no Word file") });
   await expect(card.getByRole("alert")).toContainText("هذا الملف ليس قالباً صالحاً");
   await file.setInputFiles({ name: "فاتورتنا.docx", mimeType, buffer: withOwnWords(reference.bytes) });
-  await expect(status).toHaveText("يُستخدم قالبك · فاتورتنا.docx");
+  await expect(status).toHaveText("ملفات Word بقالبك · فاتورتنا.docx");
 
   async function invoiceAs(format: string) {
     const sheet = await openInvoice(page, id);
@@ -54,7 +54,7 @@ test("a clinic prints invoices in its own layout, and in the usual one again", a
   await expect(told).toBeVisible();
 
   await openSettings(page, "appearance");
-  await expect(status).toHaveText("يُستخدم قالبك · فاتورتنا.docx");
+  await expect(status).toHaveText("ملفات Word بقالبك · فاتورتنا.docx");
   await card.getByRole("button", { name: "إزالة" }).click();
   await expect(status).toHaveText("يُستخدم تصميم الفاتورة الافتراضي");
   expect(readDocx(await invoiceAs("Word"))).toContain("شكراً لزيارتكم.");

@@ -35,8 +35,9 @@ async function answer(
   const { lang } = readFields({ lang: call.query.get("lang") }, { lang: oneOf(...LANGS) });
   const invoice = await readInvoice(call, lang);
   const { platform, who } = call;
-  const own = format === "docx" ? await inOwnLayout(platform, who.clinicId, invoice) : null;
-  const source = own ? "template" : hasTemplate(platform, who.clinicId) ? "template-fallback" : "built-in";
+  const hasOwn = format === "docx" && hasTemplate(platform, who.clinicId);
+  const own = hasOwn ? await inOwnLayout(platform, who.clinicId, invoice) : null;
+  const source = own ? "template" : hasOwn ? "template-fallback" : "built-in";
   return sendDocument(
     own ?? (await makeDocument({ format, invoice })),
     `Invoice ${invoice.mark} ${invoice.latinName}`,

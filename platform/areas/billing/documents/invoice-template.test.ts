@@ -104,7 +104,7 @@ test("the reference, uploaded as it is, gives a proper invoice in both languages
   }
 });
 
-test("the clinic's template is used for Word files until it is removed, and a PDF says that it isn't", async () => {
+test("the clinic's template is used for Word files until it is removed, and PDFs keep the built-in layout", async () => {
   const { as, ask, upload, download, platform } = await openInvoice();
   const none = { hasTemplate: false, filename: null, byteSize: null, updatedAt: null };
   expect((await as("dentist")("GET", PATH)).body).toEqual(none);
@@ -133,7 +133,7 @@ test("the clinic's template is used for Word files until it is removed, and a PD
   const { source, bytes } = await download("docx");
   expect(source).toBe("template");
   expect(readDocx(bytes)).toEqual(["Ours 000001", "تاج زركونيا (سن 11) & <ضمان>: ٥٠٬٠٠٠"]);
-  expect((await download("pdf")).source).toBe("template-fallback");
+  expect((await download("pdf")).source).toBe("built-in");
 
   expect((await ask("DELETE", PATH, { person: "dentist" })).status).toBe(403);
   expect((await as("owner")("DELETE", PATH)).body).toEqual(none);

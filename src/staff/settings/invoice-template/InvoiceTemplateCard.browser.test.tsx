@@ -43,7 +43,7 @@ test("the owner uploads a template, replaces it, and removes it without being as
   await expect.element(button("Remove")).not.toBeInTheDocument();
   await expect.element(button("Upload template")).toBeEnabled();
   choose();
-  await expect.element(line).toMatchTextContent("Using your template · new.docx");
+  await expect.element(line).toMatchTextContent("Word files use your template · new.docx");
   await expect.element(button("Replace template")).toBeEnabled();
   choose();
   await expect.poll(() => lines(sent).filter((request) => request.startsWith("POST"))).toHaveLength(2);
@@ -55,7 +55,7 @@ test("the owner uploads a template, replaces it, and removes it without being as
 
 test("who may not change the template sees it, and gets the reference", async () => {
   const { sent } = await open({ lang: "ar" }, { GET: ({ url }) => (url === PATH ? json(OLD) : status(500)) });
-  await expect.element(line).toMatchTextContent("يُستخدم قالبك · old.docx");
+  await expect.element(line).toMatchTextContent("ملفات Word بقالبك · old.docx");
   await expect
     .element(page.getByRole("note"))
     .toMatchTextContent("يمكن لمالك العيادة أو مسؤول المحتوى المُعيَّن فقط تغيير قالب الفاتورة.");
@@ -99,7 +99,7 @@ test.each([
     await expect
       .element(line)
       .toMatchTextContent(
-        method === "POST" ? "Using your template · new.docx" : "Using the built-in invoice layout",
+        method === "POST" ? "Word files use your template · new.docx" : "Using the built-in invoice layout",
       );
     await expect.element(alert).not.toBeInTheDocument();
   },
@@ -137,5 +137,5 @@ test("a template that can't be read isn't called missing, and is there at the ne
   expect(page.getByText("Using the built-in invoice layout").query()).toBeNull();
   answer = () => json(OLD);
   await button("Retry").click();
-  await expect.element(line).toMatchTextContent("Using your template · old.docx");
+  await expect.element(line).toMatchTextContent("Word files use your template · old.docx");
 });

@@ -14,10 +14,10 @@ import { type TemplateFault, useInvoiceTemplate } from "./use-invoice-template.t
 const COPY = {
   en: {
     title: "Invoice template",
-    hint: "Upload a Word .docx to print invoices in your own layout. Download the reference first, edit it keeping the {tags}, then upload. With no template, the built-in invoice is used.",
+    hint: "Upload a Word .docx to get invoices as Word files in your own layout. Download the reference first, edit it keeping the {tags}, then upload. PDFs and prints always have the standard layout.",
     loading: "Loading…",
     unread: "Whether you have a template of your own could not be read.",
-    own: "Using your template",
+    own: "Word files use your template",
     builtIn: "Using the built-in invoice layout",
     reference: "Download reference",
     upload: "Upload template",
@@ -27,10 +27,10 @@ const COPY = {
   },
   ar: {
     title: "قالب الفاتورة",
-    hint: "ارفع ملف Word بصيغة \u200E.docx\u200E لطباعة الفواتير بتصميمك الخاص. نزّل النموذج المرجعي أولاً، عدّله مع الإبقاء على الوسوم {tags}، ثم ارفعه. عند عدم وجود قالب، يُستخدم التصميم الافتراضي.",
+    hint: "ارفع ملف Word بصيغة \u200E.docx\u200E لتحصل على فواتير Word بتصميمك الخاص. نزّل النموذج المرجعي أولاً، عدّله مع الإبقاء على الوسوم {tags}، ثم ارفعه. أما ملفات PDF والطباعة فتبقى بالتصميم الافتراضي.",
     loading: "جارٍ التحميل…",
     unread: "تعذّر التحقق من وجود قالب خاص بك.",
-    own: "يُستخدم قالبك",
+    own: "ملفات Word بقالبك",
     builtIn: "يُستخدم تصميم الفاتورة الافتراضي",
     reference: "تنزيل النموذج المرجعي",
     upload: "رفع قالب",
