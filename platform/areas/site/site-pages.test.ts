@@ -122,6 +122,21 @@ test("the clinic's phone can be called, also a landline", async () => {
   expect(await read("/site/contact-details")).toContain('href="tel:017781234"');
 });
 
+test("the button to book calls the clinic, and only those with a username are led to the app", async () => {
+  const { platform, read } = openSite();
+  const booking = async () =>
+    /data-site-section="booking">(.*?)<\/section>/s.exec(await read("/site/book?lang=en"))?.[1] ?? "";
+  const linksOf = (text: string) => [...text.matchAll(/<a href="([^"]*)"/g)].map(([, href]) => href);
+  const unknown = await booking();
+  expect(linksOf(unknown)).toEqual(["/portal"]);
+  expect(unknown).not.toContain("Call us");
+
+  platform.store.insert("siteBrands", { clinicId, phone: "0770 555 0101" });
+  const known = await booking();
+  expect(linksOf(known)).toEqual(["tel:07705550101", "/portal"]);
+  expect(known).toMatch(/Call us.*class="button".*username/s);
+});
+
 test("people of every clinic see their own site at the same address", async () => {
   const clinic = openSite();
   const nameAt = async (cookie: string, path = "/site") =>

@@ -31,9 +31,9 @@ const en = {
   email: "Email",
   map: "Show on the map",
   socials: { facebook: "Facebook", instagram: "Instagram", whatsapp: "WhatsApp", tiktok: "TikTok", x: "X" },
-  bookHere: "Choose a service and a time that suits you in our patient app.",
+  callUs: "Call us, and we’ll find a time for you.",
+  hasUsername: "Do you have a username from us? You can also book in the patient app.",
   openPortal: "Open the patient app",
-  newHere: "Is it your first visit? Call us, and we’ll find a time for you.",
   credit: "Powered by Korvale",
   empty: {
     services: "Our services will be listed here soon. Ask us about anything until then.",
@@ -92,9 +92,9 @@ const ar: typeof en = {
   email: "البريد الإلكتروني",
   map: "الموقع على الخريطة",
   socials: { facebook: "فيسبوك", instagram: "إنستغرام", whatsapp: "واتساب", tiktok: "تيك توك", x: "إكس" },
-  bookHere: "اختر الخدمة والوقت الذي يناسبك في تطبيق المريض.",
+  callUs: "اتصل بنا ونحدد لك موعداً.",
+  hasUsername: "لديك اسم مستخدم من عيادتنا؟ يمكنك الحجز من تطبيق المريض أيضاً.",
   openPortal: "فتح تطبيق المريض",
-  newHere: "أول زيارة لك؟ اتصل بنا ونحدد لك موعداً.",
   credit: "بدعم من كورفال",
   empty: {
     services: "ستجد خدماتنا هنا قريباً. وإلى ذلك الحين، اسألنا عن أي شيء.",

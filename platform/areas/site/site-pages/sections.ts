@@ -53,9 +53,9 @@ export const picture = (mediaId: string | null | undefined, alt = "", look = "")
 const link = (address: string | undefined, label: string) =>
   address && isSiteLink(address) ? html`<a href="${address}" rel="noopener noreferrer">${label}</a>` : null;
 
-const phoneLink = (phone: string) => {
+const phoneLink = (phone: string, look = "") => {
   const href = telHref(phone);
-  return href ? html`<a href="${href}" dir="ltr">${phone}</a>` : typed("span", phone);
+  return href ? html`<a href="${href}" dir="ltr" class="${look}">${phone}</a>` : typed("span", phone);
 };
 
 const emailLink = (email: string) =>
@@ -195,10 +195,11 @@ const values: Section = (view) => {
   return cards && html`<ul class="cards">${cards}</ul>`;
 };
 
-const booking: Section = ({ brand, t }) => html`
-  <p>${t.bookHere}</p>
-  <a class="button" href="/portal">${t.openPortal}</a>
-  ${brand.phone && html`<p>${t.newHere} ${phoneLink(brand.phone)}</p>`}`;
+/** Only patients have a username for the app. Everybody else books by phone. */
+const booking: Section = ({ brand: { phone }, t }) => html`
+  ${phone && html`<p>${t.callUs}</p>${phoneLink(phone, "button")}`}
+  <p>${t.hasUsername}</p>
+  <p><a href="/portal">${t.openPortal}</a></p>`;
 
 const contact: Section = ({ brand, say, t }) => {
   const line = (label: string, value: Markup | null | "") =>
