@@ -38,11 +38,11 @@ const pages: Record<string, Section[]> = {
     {
       ar: [
         "حذف الحساب",
-        "يطلب الموظف أو المريض حذف حسابه من داخل التطبيق بعد تسجيل الدخول. السجلات الطبية تبقى لدى العيادة. هذه نسخة للتجربة، ولا يمكن إرسال الطلب من هذه الصفحة.",
+        "يحذف الموظف حسابه من داخل التطبيق. أما المريض فيطلب ذلك من تطبيقه، وتغلق العيادة دخوله. السجلات الطبية تبقى لدى العيادة. هذه نسخة للتجربة، ولا يمكن إرسال الطلب من هذه الصفحة.",
       ],
       en: [
         "Deleting an account",
-        "Staff and patients ask for it in their apps while signed in. Clinical records stay with the clinic. This copy of the platform takes no requests on this page.",
+        "Staff delete their account in the app. Patients ask for it in theirs, and the clinic closes their access. Clinical records stay with the clinic. This copy of the platform takes no requests on this page.",
       ],
     },
   ],
@@ -50,11 +50,11 @@ const pages: Record<string, Section[]> = {
     {
       ar: [
         "تنزيل التطبيق",
-        "في هذه الصفحة توضع تطبيقات موظفي العيادة لأندرويد وويندوز. هذه نسخة للتجربة وليس فيها ملفات للتنزيل، لكن التطبيق يعمل كاملاً في المتصفح.",
+        "في هذه الصفحة توضع تطبيقات موظفي العيادة لأندرويد وويندوز. هذه نسخة للتجربة وليس فيها ملفات للتنزيل، لكن كل شيء يعمل في المتصفح أيضاً، ما عدا أرشيف العيادة الكامل والاستعادة.",
       ],
       en: [
         "Download the app",
-        "The staff's apps for Android and Windows belong on this page. This copy of the platform offers no files here; everything also works in the browser.",
+        "The staff's apps for Android and Windows belong on this page. This copy of the platform offers no files here; everything but full archives and restores also works in the browser.",
       ],
     },
   ],

@@ -5,7 +5,8 @@ import { putPhone, sentPushes } from "../alerts/devices-fixture.ts";
 import { putPortalPatient, signIn } from "./patient-fixture.ts";
 
 const path = "/api/portal/account/delete";
-const wish = "سارة علي · Sara Ali · طلب حذف حساب المريض · asks to delete their account";
+const wish =
+  "سارة علي · Sara Ali · طلب حذف حساب المريض — أوقف دخوله إلى التطبيق · asks to delete their account — suspend their app access";
 
 async function openPortal() {
   const clinic = openClinic();

@@ -1,5 +1,5 @@
-// Patients ask their clinic to delete their account. The clinic does it, in the patient's file; until then they stay
-// signed in.
+// Patients ask their clinic to delete their account. The clinic suspends their access, in the patient's file; until then they
+// stay signed in. Their records stay with the clinic.
 import { LONGEST_DELETION_REASON } from "../../../src/data/records/administration.ts";
 import { nameInAlert } from "../../../src/data/tables/alert-parts.ts";
 import { flag, optional, readFields, trimmedText } from "../../core/fields.ts";
@@ -27,8 +27,8 @@ function askForDeletion(call: Call<PatientAsking>): { ok: true } {
   const { fullName, fullNameAr } = patientRecords.own(call, who.patientId);
   const facts = [
     nameInAlert(fullName, fullNameAr),
-    "طلب حذف حساب المريض",
-    "asks to delete their account",
+    "طلب حذف حساب المريض — أوقف دخوله إلى التطبيق",
+    "asks to delete their account — suspend their app access",
     reason,
   ];
   const body = facts.filter(Boolean).join(" · ");

@@ -16,12 +16,12 @@ export const texts: PortalTexts = {
   forgotUserNote: "إن تطابق الرقم، ستتواصل معك عيادتك.",
   forgotUserBack: "العودة إلى تسجيل الدخول",
   noBookingTitle: "لا حجز لديك؟",
-  noBooking: "تمنحك عيادتك اسم المستخدم شخصيًا عند زيارتك — الحجز عبر الموقع هو الخطوة الأولى.",
+  noBooking: "اتصل بالعيادة لحجز زيارتك الأولى، وهناك تحصل على اسم المستخدم.",
   noBookingCta: "اذهب إلى موقع العيادة",
   ownClinicSignInTitle: "الدخول يتم من موقع عيادتك",
   ownClinicSignInBody: "صفحة الدخول موجودة على موقع عيادتك الخاص. اسأل عيادتك عن عنوانه.",
   ppBack: "رجوع",
-  issuedBy: "تُصدر بيانات الدخول وتُعاد فقط من عيادتك.",
+  issuedBy: "اسم المستخدم تعطيه لك عيادتك فقط.",
 
   // Smile journey
   journeyTag: "رحلة ابتسامتك",
@@ -164,23 +164,21 @@ export const texts: PortalTexts = {
   ppAccountName: "الاسم",
   ppAccountUsername: "اسم المستخدم",
   ppAccountClinic: "العيادة",
-  ppAccountUsernameHint: "تسجّل الدخول بهذا الاسم. أعطتك إياه عيادتك — تواصل معها إن أردت تغييره.",
+  ppAccountUsernameHint: "تسجّل الدخول بهذا الاسم. أعطتك إياه عيادتك، ولا يمكن تغييره.",
   ppAccountBookings: "حجوزات اليوم والقادمة",
   ppAccountNoBookings: "لا حجوزات لديك اليوم ولا في الأيام القادمة.",
   ppAccountAbout: "عن التطبيق وسياساته",
   ppDeleteAccountTitle: "طلب حذف الحساب",
-  ppDeleteAccountLede:
-    "يمكنك أن تطلب من عيادتك حذف حسابك في التطبيق. العيادة هي التي تحذفه، ويمكنك استخدام التطبيق إلى أن تفعل ذلك.",
+  ppDeleteAccountLede: "عند تنفيذ طلبك تغلق العيادة دخولك إلى التطبيق، وتبقى سجلاتك لديها.",
   ppDeleteAccountCta: "أرسل طلب حذف الحساب",
   ppDeleteAccountConfirmTitle: "إرسال طلب حذف الحساب؟",
   ppDeleteAccountConfirmBody: "سيصل طلبك إلى عيادتك لمراجعته. إليك ما يحدث:",
-  ppDeleteAccountPoint1: "يصل الطلب إلى عيادتك، وهي التي تنفّذه.",
+  ppDeleteAccountPoint1: "يصل الطلب إلى عيادتك، وهي التي تغلق دخولك إلى التطبيق.",
   ppDeleteAccountPoint2: "يبقى دخولك إلى التطبيق متاحًا إلى أن تنفّذ العيادة الطلب.",
-  ppDeleteAccountPoint3:
-    "يبقى سجلّك السريري (الزيارات، الصور، الوصفات) لدى العيادة وفق ما يقتضيه القانون — لا يُحذف فورًا.",
+  ppDeleteAccountPoint3: "يبقى سجلّك السريري (الزيارات، الصور، الوصفات) لدى العيادة.",
   ppDeleteAccountConfirmYes: "نعم، أرسل الطلب",
   ppDeleteAccountBusy: "جارٍ الإرسال…",
-  ppDeleteAccountSent: "وصل طلبك إلى العيادة، وستتواصل معك عند تنفيذه.",
+  ppDeleteAccountSent: "وصل طلبك إلى العيادة. يبقى دخولك إلى التطبيق متاحًا إلى أن تنفّذه.",
   ppDeleteAccountFail: "تعذّر إرسال الطلب — حاول مرة أخرى أو تواصل مع عيادتك.",
 
   // Public booking by reference, phone rules, group bookings, edits and moves

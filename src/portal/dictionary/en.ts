@@ -14,13 +14,12 @@ export const texts = {
   forgotUserNote: "If it matches, your clinic will contact you.",
   forgotUserBack: "Back to sign-in",
   noBookingTitle: "No booking yet?",
-  noBooking:
-    "Your clinic gives you a username in person, at your visit — booking one online is the first step.",
+  noBooking: "Call the clinic to book your first visit. You get your username there.",
   noBookingCta: "Go to the clinic website",
   ownClinicSignInTitle: "Patients sign in from their clinic’s website",
   ownClinicSignInBody: "Your sign-in page is on your clinic’s own website. Ask your clinic for its address.",
   ppBack: "Back",
-  issuedBy: "Credentials are issued and reset only by your clinic.",
+  issuedBy: "Only your clinic gives out usernames.",
 
   // Smile journey
   journeyTag: "Your smile journey",
@@ -166,23 +165,22 @@ export const texts = {
   ppAccountUsername: "Username",
   ppAccountClinic: "Clinic",
   ppAccountUsernameHint:
-    "This is the username you sign in with. Your clinic issued it — contact them if you need it changed.",
+    "You sign in with this username. Your clinic gave it to you, and it can’t be changed.",
   ppAccountBookings: "Today & upcoming",
   ppAccountNoBookings: "You have no bookings today or later.",
   ppAccountAbout: "About & legal",
   ppDeleteAccountTitle: "Request account deletion",
   ppDeleteAccountLede:
-    "You can ask your clinic to delete your app account. The request goes to the clinic, which handles it — and you keep your access until then.",
+    "Your clinic closes your access to the app once it has dealt with your request. Your records stay with the clinic.",
   ppDeleteAccountCta: "Send a deletion request",
   ppDeleteAccountConfirmTitle: "Send a deletion request?",
   ppDeleteAccountConfirmBody: "Your request goes to your clinic for review. Here’s what happens:",
-  ppDeleteAccountPoint1: "The request reaches your clinic, and the clinic carries it out.",
+  ppDeleteAccountPoint1: "Your clinic gets your request and closes your access to the app.",
   ppDeleteAccountPoint2: "You keep access to the app until the clinic acts on it.",
-  ppDeleteAccountPoint3:
-    "Your clinical records (visits, photos, prescriptions) stay with the clinic by law — they are never deleted immediately.",
+  ppDeleteAccountPoint3: "Your clinical records (visits, photos, prescriptions) stay with the clinic.",
   ppDeleteAccountConfirmYes: "Yes, send the request",
   ppDeleteAccountBusy: "Sending…",
-  ppDeleteAccountSent: "Your clinic has your request and will be in touch when it acts on it.",
+  ppDeleteAccountSent: "Your clinic has your request. You keep access to the app until it acts on it.",
   ppDeleteAccountFail: "Couldn’t send the request — try again, or contact your clinic.",
 
   // Public booking by reference, phone rules, group bookings, edits and moves

@@ -22,7 +22,8 @@ export const CANCELED = { en: "Booking canceled", ar: "أُلغي الحجز" };
 
 const COPY = {
   en: {
-    arrivedHere: "Arrival recorded on this device — it will sync when the connection returns",
+    arrivedHere:
+      "Arrival recorded on this device — it will sync when the connection returns and the app is open",
     arrived: (name: string) => `${name} arrived → on dashboard`,
     arrivedWithoutFile: "Arrival recorded — choose the patient’s file on the row",
     notYet: "Arrival not recorded — the last change to this booking wasn’t saved",
@@ -48,7 +49,7 @@ const COPY = {
     },
   },
   ar: {
-    arrivedHere: "سُجّل الوصول على هذا الجهاز — سيُرسَل عند عودة الاتصال",
+    arrivedHere: "سُجّل الوصول على هذا الجهاز — سيُرسَل عند عودة الاتصال والتطبيق مفتوح",
     arrived: (name: string) => `وصل ${name} — أُضيف للوحة`,
     arrivedWithoutFile: "سُجّل الوصول — اختر ملف المريض تحت اسمه",
     notYet: "لم يُسجَّل الوصول — لم يُحفظ آخر تعديل على هذا الحجز",

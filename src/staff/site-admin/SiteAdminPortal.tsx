@@ -24,7 +24,7 @@ const COPY = {
     lede: "Everything about your site’s content, images, and admin accounts — one obvious place.",
     content: "Site content",
     contentText:
-      "Brand, services, team, results, and posts — live editing: every save is public immediately, and undo lives in Version history below.",
+      "Brand, services, team, results, and posts. What visitors already see changes as soon as you save. New posts are drafts until you publish them. Undo lives in Version history below.",
     openSite: "Open site in edit mode",
     preview: "Public page preview",
     previewText: "Exactly as a visitor sees it — no edit chrome.",
@@ -38,7 +38,7 @@ const COPY = {
     lede: "كل شيء يخص محتوى الموقع وصوره وحساباته من هنا — مكان واحد واضح.",
     content: "محتوى الموقع",
     contentText:
-      "هوية العيادة والخدمات والفريق والنتائج والمنشورات. كل ما تحفظه يظهر للزوار فوراً، ويمكنك التراجع عنه من «سجل الإصدارات» أدناه.",
+      "هوية العيادة والخدمات والفريق والنتائج والمنشورات. ما تعدّله مما هو منشور يظهر للزوار فوراً، والمنشور الجديد يبقى مسودة حتى تنشره. ويمكنك التراجع من «سجل الإصدارات» أدناه.",
     openSite: "فتح الموقع في وضع التحرير",
     preview: "معاينة الصفحات العامة",
     previewText: "كما يراها الزائر تماماً — بلا أدوات تحرير.",

@@ -313,7 +313,7 @@ test("a used material that wasn't on the list is added and reported once, whatev
 
 test.each([
   ["report", "Sent — waiting for reception to confirm"],
-  ["pending:1", "Kept on this device. It is sent as soon as the connection is back."],
+  ["pending:1", "Kept on this device. It is sent when the connection returns and the app is open."],
 ])("a report that is saved as %s is told as: %s", async (id, told) => {
   await show({ reportInventoryUsage: async () => report({ id }) });
   await button("Log usage").click();

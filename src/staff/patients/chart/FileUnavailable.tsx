@@ -8,19 +8,19 @@ import styles from "./FileUnavailable.module.css";
 import { useHeadingFocus } from "./use-heading-focus.ts";
 
 const UNSENT = {
-  en: "This patient was added offline, and the file isn’t on this device. It will be in the list once the device it was added on is back online.",
-  ar: "أُضيف هذا المريض دون اتصال، وملفه ليس على هذا الجهاز. سيظهر في القائمة عندما يتصل الجهاز الذي أُضيف منه.",
+  en: "This patient was added offline, and the file isn’t on this device. It will be in the list once the app is open and online on the device it was added on.",
+  ar: "أُضيف هذا المريض دون اتصال، وملفه ليس على هذا الجهاز. سيظهر في القائمة عندما يُفتح التطبيق مع اتصال على الجهاز الذي أُضيف منه.",
 };
 
 /** Somebody has just added the patient here, and must not think that their work is lost. */
 const SAVED = {
   en: {
     title: (name: string) => `${name} is saved on this device`,
-    body: "The file goes to the clinic, and can be opened, as soon as the connection is back.",
+    body: "The file goes to the clinic, and can be opened, when the connection returns and the app is open.",
   },
   ar: {
     title: (name: string) => `ملف ${name} محفوظ على هذا الجهاز`,
-    body: "يُرسَل إلى العيادة ويمكن فتحه حالما يعود الاتصال.",
+    body: "يُرسَل إلى العيادة ويمكن فتحه عند عودة الاتصال والتطبيق مفتوح.",
   },
 };
 

@@ -84,7 +84,7 @@ test("all patients get a notice only after a second press, and what wasn't sent 
   await all.click();
   // The second click of a double click hasn't read the question.
   await send.dblClick();
-  await shown(/^This will notify every active patient/);
+  await shown(/^This will notify every patient who has the patient app/);
   await button("One patient").click();
   await all.click();
   await send.click();

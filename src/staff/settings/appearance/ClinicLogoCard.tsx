@@ -17,7 +17,7 @@ import styles from "./ClinicLogoCard.module.css";
 const COPY = {
   en: {
     title: "Clinic logo",
-    hint: "Shown in place of the clinic initial in the app corner. Falls back to the initial when no logo is set.",
+    hint: "Shown in the corner of this app, on the website and on papers, and as the icon of the patient app. Without a logo, this app shows the clinic’s initial.",
     unread: "The clinic’s logo could not be read.",
     upload: "Upload logo",
     replace: "Change logo",
@@ -30,7 +30,7 @@ const COPY = {
   },
   ar: {
     title: "شعار العيادة",
-    hint: "يظهر بدلاً من الحرف الأول لاسم العيادة في زاوية التطبيق. يعود إلى الحرف الأول عند عدم وجود شعار.",
+    hint: "يظهر في زاوية هذا التطبيق وعلى الموقع والمطبوعات، وهو أيقونة تطبيق المريض. ومن دون شعار يظهر هنا الحرف الأول من اسم العيادة.",
     unread: "تعذّرت قراءة شعار العيادة.",
     upload: "رفع شعار",
     replace: "تغيير الشعار",

@@ -61,7 +61,7 @@ const COPY = {
     invoiceRef: "Invoice",
     pending: "Waiting to sync",
     pendingHint:
-      "Recorded on this device and will be sent when the connection returns. It cannot be deleted or printed until it syncs.",
+      "Recorded on this device and will be sent when the connection returns and the app is open. It cannot be deleted or printed until it syncs.",
   },
   ar: {
     section: "الدفعات والإيصالات",
@@ -122,7 +122,8 @@ const COPY = {
     paidToDate: "المدفوع حتى الآن",
     invoiceRef: "فاتورة",
     pending: "بانتظار المزامنة",
-    pendingHint: "سُجّلت على هذا الجهاز وستُرسَل عند عودة الاتصال. لا يمكن حذفها أو طباعة إيصالها قبل المزامنة.",
+    pendingHint:
+      "سُجّلت على هذا الجهاز وستُرسَل عند عودة الاتصال والتطبيق مفتوح. لا يمكن حذفها أو طباعة إيصالها قبل المزامنة.",
   },
 };
 

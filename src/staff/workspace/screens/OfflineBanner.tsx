@@ -5,7 +5,8 @@ import styles from "./screens.module.css";
 const COPY = {
   en: {
     offline: "You are offline — this is data saved on this device.",
-    waits: "Kept here and sent later: new patients, arrivals, payments, procedures, messages to colleagues.",
+    waits:
+      "Kept here and sent later, while the app is open: new patients, arrivals, payments, procedures, messages to colleagues.",
     needs:
       "Can’t be saved offline: bookings, new invoices, new medicines, allergies, visit notes, messages to patients.",
     back: "Back online — refresh to load the latest.",
@@ -14,7 +15,7 @@ const COPY = {
   ar: {
     offline: "أنت غير متصل — هذه بيانات محفوظة على هذا الجهاز.",
     waits:
-      "تُحفظ هنا وتُرسل عند عودة الاتصال: المرضى الجدد، تسجيل الوصول، الدفعات، الإجراءات، الرسائل إلى الزملاء.",
+      "تُحفظ هنا وتُرسل عند عودة الاتصال والتطبيق مفتوح: المرضى الجدد، تسجيل الوصول، الدفعات، الإجراءات، الرسائل إلى الزملاء.",
     needs:
       "لا تُحفظ دون اتصال: الحجوزات، الفواتير الجديدة، الأدوية الجديدة، الحساسية، ملاحظات الزيارات، الرسائل إلى المرضى.",
     back: "عاد الاتصال — حدّث الصفحة لعرض أحدث البيانات.",

@@ -15,8 +15,9 @@ const en = {
   hoursAgo: (h: number) => `${h}h ago`,
   daysAgo: (d: number) => `${d}d ago`,
   savedHere: counted("en", {
-    one: "1 change saved on this device — it sends automatically when the connection returns.",
-    other: "{n} changes saved on this device — they send automatically when the connection returns.",
+    one: "1 change saved on this device — it is sent when the connection returns and the app is open.",
+    other:
+      "{n} changes saved on this device — they are sent when the connection returns and the app is open.",
   }),
 
   stuckGroup: "Still trying — the connection is not answering",
@@ -78,11 +79,11 @@ const ar: typeof en = {
     other: "منذ {n} يوم",
   }),
   savedHere: counted("ar", {
-    one: "تغيير واحد محفوظ على هذا الجهاز وسيُرسل تلقائياً عند عودة الاتصال.",
-    two: "تغييران محفوظان على هذا الجهاز وسيُرسلان تلقائياً عند عودة الاتصال.",
-    few: "{n} تغييرات محفوظة على هذا الجهاز وستُرسل تلقائياً عند عودة الاتصال.",
-    many: "{n} تغييراً محفوظاً على هذا الجهاز وسيُرسل تلقائياً عند عودة الاتصال.",
-    other: "{n} تغيير محفوظ على هذا الجهاز وسيُرسل تلقائياً عند عودة الاتصال.",
+    one: "تغيير واحد محفوظ على هذا الجهاز وسيُرسل عند عودة الاتصال والتطبيق مفتوح.",
+    two: "تغييران محفوظان على هذا الجهاز وسيُرسلان عند عودة الاتصال والتطبيق مفتوح.",
+    few: "{n} تغييرات محفوظة على هذا الجهاز وستُرسل عند عودة الاتصال والتطبيق مفتوح.",
+    many: "{n} تغييراً محفوظاً على هذا الجهاز وسيُرسل عند عودة الاتصال والتطبيق مفتوح.",
+    other: "{n} تغيير محفوظ على هذا الجهاز وسيُرسل عند عودة الاتصال والتطبيق مفتوح.",
   }),
 
   stuckGroup: "لا تزال تُحاول — الاتصال لا يستجيب",

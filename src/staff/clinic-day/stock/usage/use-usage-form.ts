@@ -21,7 +21,7 @@ const COPY = {
     onlyAdded: "Material added, but the report didn’t send — press Send again",
     notSent: "Couldn’t send — try again",
     sent: "Sent — waiting for reception to confirm",
-    waits: "Kept on this device. It is sent as soon as the connection is back.",
+    waits: "Kept on this device. It is sent when the connection returns and the app is open.",
   },
   ar: {
     noNumber: "عدد غير صالح",
@@ -31,7 +31,7 @@ const COPY = {
     onlyAdded: "أُضيفت المادة، لكن تعذّر إرسال التقرير — اضغط إرسال مرة أخرى",
     notSent: "تعذّر الإرسال — أعد المحاولة",
     sent: "تم الإرسال — بانتظار تأكيد الاستقبال",
-    waits: "محفوظ على هذا الجهاز، ويُرسَل حالما يعود الاتصال.",
+    waits: "محفوظ على هذا الجهاز، ويُرسَل عند عودة الاتصال والتطبيق مفتوح.",
   },
 };
 

@@ -79,7 +79,7 @@ export const chartCards: typeof English = {
   pinSection: "تثبيت القسم",
   queriesTitle: "أسئلة المريض",
   readyTag: "جاهز للدخول",
-  shareOffNote: "مخفي عن المريض — يظهر لك أنت فقط هنا.",
+  shareOffNote: "مخفي عن المريض — ويراه كل الطاقم هنا.",
   shareOnNote: "يظهر في تطبيق المريض.",
   since: "أول حضور",
   statusActive: "نشط",

@@ -81,7 +81,7 @@ export const messages: typeof English = {
   notifySearchPh: "ابحث عن مريض بالاسم أو الهاتف…",
   notifyPick: "اختر المريض أولاً.",
   notifyClear: "تغيير",
-  notifyAllConfirm: "سيصل هذا التنبيه إلى كل مرضى العيادة النشطين. هل تريد المتابعة؟",
+  notifyAllConfirm: "سيصل هذا التنبيه إلى كل مريض لديه تطبيق المريض. هل تريد المتابعة؟",
   notifySend: "إرسال التنبيه",
   notifySending: "جارٍ الإرسال…",
   notifySentTo: counted("ar", {

@@ -39,7 +39,7 @@ export const siteContent: typeof English = {
   wtCommentAuthorPh: "مثال: مريضة أ.",
   wtCommentBodyPh: "ما قاله المريض…",
 
-  wpLede: "الأخبار والفعاليات والإنجازات — مع معارض صور. تظهر على موقعك.",
+  wpLede: "الأخبار والفعاليات والإنجازات — مع معارض صور. يبقى المنشور الجديد مسودة حتى تنشره.",
   wpNew: "منشور جديد",
   wpKind: "النوع",
   wpKind_post: "منشور",

@@ -88,7 +88,7 @@ export const chartCards = {
   pinSection: "Pin to featured",
   queriesTitle: "Patient queries",
   readyTag: "Ready to sign in",
-  shareOffNote: "Hidden from the patient — visible to you here only.",
+  shareOffNote: "Hidden from the patient — all staff see it here.",
   shareOnNote: "Visible in the patient app.",
   since: "First arrived",
   statusActive: "Active",

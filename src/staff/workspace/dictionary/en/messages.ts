@@ -86,7 +86,7 @@ export const messages = {
   notifySearchPh: "Search patients by name or phone…",
   notifyPick: "Pick a patient to notify.",
   notifyClear: "Change",
-  notifyAllConfirm: "This will notify every active patient of the clinic. Continue?",
+  notifyAllConfirm: "This will notify every patient who has the patient app. Continue?",
   notifySend: "Send alert",
   notifySending: "Sending…",
   notifySentTo: counted("en", { one: "Alert sent", other: "Alert sent to {n} patients" }),

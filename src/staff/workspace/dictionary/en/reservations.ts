@@ -37,8 +37,10 @@ export const reservations = {
   resDeclined: "Request declined",
   resSlotTakenTime: "That time is already booked — pick another",
   resSlotTakenClinician: "That dentist is already booked then — pick another dentist or time",
-  resApproveQueued: "Approval recorded on this device — it will sync when the connection returns",
-  resDeclineQueued: "Decline recorded on this device — it will sync when the connection returns",
+  resApproveQueued:
+    "Approval recorded on this device — it will sync when the connection returns and the app is open",
+  resDeclineQueued:
+    "Decline recorded on this device — it will sync when the connection returns and the app is open",
   resWaitingSync: "Waiting to sync",
   resAccept: "Accept",
   resDecline: "Decline",

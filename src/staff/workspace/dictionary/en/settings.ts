@@ -33,7 +33,7 @@ export const settings = {
   setSecAdminHint: "Analytics, site admin, and data & security.",
   setSecAdminAnalyticsHint: "Revenue, visits and the clinic’s daily curve.",
   setSecAdminSiteHint: "The public site, its content and the booking link.",
-  setSecAdminDatasecHint: "Backups, export, retention and the audit trail.",
+  setSecAdminDatasecHint: "Backups, restore and the activity log.",
   setSecTeam: "Team & access",
   setSecTeamHint: "Seats, roster, sign-in access and account recovery.",
   setSecBilling: "Billing setup",
@@ -64,7 +64,7 @@ export const settings = {
   deleteAccountPoint2:
     "Within 30 days: your sign-in identity and any device notification tokens are removed.",
   deleteAccountPoint3:
-    "Patient clinical records stay with the clinic as required by law, then are reviewed for removal later — never deleted on the spot. The clinic is notified of this request.",
+    "Patient clinical records stay with the clinic. The clinic is notified of this request.",
   deleteAccountReasonLabel: "Reason (optional)",
   deleteAccountConfirmYes: "Yes, delete my account",
   deleteAccountCancel: "Cancel",
@@ -73,10 +73,9 @@ export const settings = {
   // Patients who lost their username
   rrTitle: "Patient access — restore requests",
   rrOpenTag: (n: number) => `${n} Open`,
-  rrLede:
-    "Patients who forgot their app username and asked you to re-issue it. Call the number back, then mark it resolved.",
+  rrLede: "Patients who forgot their app username. Call them back and tell them, then mark it resolved.",
   rrHint:
-    "Issue or reset a username on the patient’s profile → “Patient app” card. This is only the request queue — no username is ever shown here.",
+    "The username is on the patient’s profile → “Patient app” card. This is only the request queue — no username is ever shown here.",
   rrEmpty: "No open restore requests.",
   rrResolve: "Resolve",
   rrResolved: "Restore request resolved",

@@ -40,7 +40,7 @@ export const siteContent = {
   wtCommentBodyPh: "What the patient said…",
 
   // Posts; kinds are read as "wpKind_" and the kind
-  wpLede: "News, events and milestones — with photo galleries. Shown across your site.",
+  wpLede: "News, events and milestones — with photo galleries. A new post is a draft until you publish it.",
   wpNew: "New post",
   wpKind: "Type",
   wpKind_post: "Post",
