@@ -164,7 +164,7 @@ export const texts: PortalTexts = {
   ppAccountName: "الاسم",
   ppAccountUsername: "اسم المستخدم",
   ppAccountClinic: "العيادة",
-  ppAccountUsernameHint: "تسجّل الدخول بهذا الاسم. أعطتك إياه عيادتك، ولا يمكن تغييره.",
+  ppAccountUsernameHint: "تسجّل الدخول بهذا الاسم. أعطتك إياه عيادتك، ولا يتغيّر.",
   ppAccountBookings: "حجوزات اليوم والقادمة",
   ppAccountNoBookings: "لا حجوزات لديك اليوم ولا في الأيام القادمة.",
   ppAccountAbout: "عن التطبيق وسياساته",

@@ -170,8 +170,7 @@ export const texts = {
   ppAccountNoBookings: "You have no bookings today or later.",
   ppAccountAbout: "About & legal",
   ppDeleteAccountTitle: "Request account deletion",
-  ppDeleteAccountLede:
-    "Your clinic closes your access to the app once it has dealt with your request. Your records stay with the clinic.",
+  ppDeleteAccountLede: "Your clinic then closes your access to the app. Your records stay with the clinic.",
   ppDeleteAccountCta: "Send a deletion request",
   ppDeleteAccountConfirmTitle: "Send a deletion request?",
   ppDeleteAccountConfirmBody: "Your request goes to your clinic for review. Here’s what happens:",
