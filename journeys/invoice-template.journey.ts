@@ -1,4 +1,4 @@
-// The clinic's owner starts from the reference, and from then on invoices have the clinic's own layout.
+// The clinic's owner starts from the reference, and from then on invoices as Word files have the clinic's own layout.
 import { readFile } from "node:fs/promises";
 import type { Page } from "@playwright/test";
 import PizZip from "pizzip";
@@ -23,7 +23,10 @@ function withOwnWords(reference: Buffer): Buffer {
   return zip.generate({ type: "nodebuffer" });
 }
 
-test("a clinic prints invoices in its own layout, and in the usual one again", async ({ page, clinic }) => {
+test("a clinic gets Word files of its invoices in its own layout, and in the usual one again", async ({
+  page,
+  clinic,
+}) => {
   const { id } = await patientWhoOwes(clinic, "سارة علي");
   await keepSignedIn(page, "owner");
   await openSettings(page, "appearance");
@@ -48,10 +51,10 @@ test("a clinic prints invoices in its own layout, and in the usual one again", a
   }
   const own = readDocx(await invoiceAs("Word"));
   expect(own).toEqual(expect.arrayContaining(["ابتسامتكم تهمّنا.", "سارة علي", "٥٠٬٠٠٠ د.ع"]));
-  const told = page.getByText("تعذّر تطبيق قالب فواتيرك على هذه الفاتورة");
-  await expect(told).toBeHidden();
+  // A PDF has the usual layout, which is no fault of the template.
   await invoiceAs("PDF");
-  await expect(told).toBeVisible();
+  await expect(page.locator("[data-inv-dl=pdf]")).toBeEnabled();
+  await expect(page.getByText("تعذّر تطبيق قالب فواتيرك على هذه الفاتورة")).toBeHidden();
 
   await openSettings(page, "appearance");
   await expect(status).toHaveText("ملفات Word بقالبك · فاتورتنا.docx");
