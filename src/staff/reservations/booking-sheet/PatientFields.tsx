@@ -15,11 +15,12 @@ export function PatientFields({ quickAdd }: { quickAdd: QuickAdd }) {
   const { isPhone } = usePhoneTier();
   const { form, change, link } = quickAdd;
   const id = useId();
-  const isLinked = form.patientId !== null;
+  const { patientId } = form;
+  const isLinked = patientId !== null;
   return (
     <section className={styles.part}>
       <PatientChoice
-        chosen={isLinked ? { ...form, fullName: form.name, fullNameAr: form.nameAr } : null}
+        chosen={isLinked ? { ...form, id: patientId, fullName: form.name, fullNameAr: form.nameAr } : null}
         onPick={link}
         onDrop={() => change({ patientId: null })}
         label={t.returningSearch}

@@ -4,20 +4,15 @@ import { fmtDMY } from "../../../data/tables/dates.ts";
 import { formatPhoneDisplay } from "../../../data/tables/phones.ts";
 import { joinParts } from "../../../kit/join-parts.tsx";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
+import { useFileSince } from "../../staff-kit/patient-picker/use-tell-apart.ts";
 import { useClinicReadWhen } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import styles from "./FileChoiceDialog.module.css";
 
 const COPY = {
-  en: {
-    since: (day: string) => `File since ${day}`,
-    lastVisit: (day: string) => `Last visit ${day}`,
-  },
-  ar: {
-    since: (day: string) => `ملف منذ ${day}`,
-    lastVisit: (day: string) => `آخر زيارة ${day}`,
-  },
+  en: { lastVisit: (day: string) => `Last visit ${day}` },
+  ar: { lastVisit: (day: string) => `آخر زيارة ${day}` },
 };
 
 type FileButtonProps = {
@@ -31,12 +26,11 @@ type FileButtonProps = {
 export function FileButton({ file, isElsewhere = false, ...button }: FileButtonProps) {
   const { t, lang } = useStaff();
   const zone = useClinicZone();
+  const sinceOf = useFileSince();
   const copy = COPY[lang];
-  const { id, fullName, fullNameAr, age, createdAt, mobilePhone } = file;
+  const { id, fullName, fullNameAr, age, mobilePhone } = file;
   const [visit] = useClinicReadWhen(isElsewhere, "getVisits", id).value ?? [];
-  const since = visit
-    ? copy.lastVisit(fmtDMY(visit.visitDate || visit.createdAt, zone))
-    : copy.since(fmtDMY(createdAt, zone));
+  const since = visit ? copy.lastVisit(fmtDMY(visit.visitDate || visit.createdAt, zone)) : sinceOf(file);
   // The booking may have the name in either script.
   const names = [...new Set([fullName, fullNameAr].filter(Boolean))];
   return (

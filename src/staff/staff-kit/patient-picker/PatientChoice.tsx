@@ -3,16 +3,20 @@
 import { type ReactNode, useRef } from "react";
 import type { Patient } from "../../../data/records/patients.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
-import { formatPhoneDisplay } from "../../../data/tables/phones.ts";
 import { useLostFocus } from "../../../kit/use-lost-focus.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
+import { useClinicRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./PatientChoice.module.css";
 import { PatientPicker } from "./PatientPicker.tsx";
+import { PhoneAndMark } from "./PhoneAndMark.tsx";
+import { useTellApart } from "./use-tell-apart.ts";
+
+type Chosen = Pick<Patient, "id" | "fullName" | "fullNameAr" | "mobilePhone">;
 
 type PatientChoiceProps = {
   /** Null until somebody is chosen. */
-  chosen: Pick<Patient, "fullName" | "fullNameAr" | "mobilePhone"> | null;
+  chosen: Chosen | null;
   onPick: (patient: Patient) => void;
   onDrop: () => void;
   /** Says what to search for. */
@@ -41,7 +45,6 @@ export function PatientChoice(props: PatientChoiceProps) {
 
 function FieldOrChosen(props: PatientChoiceProps) {
   const { chosen, onPick, onDrop, label, dropLabel, children, attr, optionRole, isFirst } = props;
-  const { isAr } = useStaff();
   if (!chosen)
     return (
       <PatientPicker
@@ -60,14 +63,27 @@ function FieldOrChosen(props: PatientChoiceProps) {
     );
   return (
     <div className={styles.chosen} {...{ [`${attr}-chosen`]: "" }}>
-      <p>
-        <strong {...AUTO_DIR}>{inLanguage(chosen.fullName, chosen.fullNameAr, isAr)}</strong>
-        {chosen.mobilePhone && <bdi dir="ltr">{formatPhoneDisplay(chosen.mobilePhone)}</bdi>}
-      </p>
+      <WhoIsChosen chosen={chosen} />
       <button type="button" data-btn="back" onClick={onDrop}>
         {dropLabel}
       </button>
       {children}
     </div>
+  );
+}
+
+const NOBODY: Patient[] = [];
+
+function WhoIsChosen({ chosen: { id, fullName, fullNameAr, mobilePhone } }: { chosen: Chosen }) {
+  const { isAr } = useStaff();
+  // They may have been chosen on another screen, or before this one was left.
+  const { value: patients = NOBODY } = useClinicRead("listPatients", mobilePhone || fullName);
+  const tellApart = useTellApart(patients);
+  const file = patients.find((patient) => patient.id === id);
+  return (
+    <p>
+      <strong {...AUTO_DIR}>{inLanguage(fullName, fullNameAr, isAr)}</strong>
+      <PhoneAndMark phone={mobilePhone} mark={file ? tellApart(file) : null} />
+    </p>
   );
 }

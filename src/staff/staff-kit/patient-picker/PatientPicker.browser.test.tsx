@@ -6,6 +6,7 @@ import type { Patient } from "../../../data/records/patients.ts";
 import type { Lang } from "../../../shell/boot/language.ts";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
 import { skipPauses } from "../skip-pauses-fixture.ts";
+import { PatientChoice } from "./PatientChoice.tsx";
 import { PatientPicker } from "./PatientPicker.tsx";
 
 const ali = {
@@ -71,6 +72,46 @@ test("quick typing searches once, and the keyboard chooses among the hits", asyn
   await userEvent.keyboard("x");
   expect(chosen).toEqual(["alia", ""]);
   await expect.poll(() => asked.mock.calls.at(-1)).toEqual(["Alia Saadx"]);
+});
+
+function Choice() {
+  const [chosen, choose] = useState<Patient | null>(null);
+  const texts = { label: "Patient", dropLabel: "Change" };
+  return (
+    <PatientChoice {...texts} {...{ chosen, attr: "data-who" }} onPick={choose} onDrop={() => choose(null)} />
+  );
+}
+
+test("age, or else the day of the file, tells namesakes on one phone apart, also once one is chosen", async () => {
+  const since = (day: number) => ({ createdAt: `2026-03-0${day}T09:00:00.000Z` });
+  const grandmother = { ...ali, id: "1", fullName: "Zainab Kadhim", age: 74 };
+  const twin = { ...ali, fullName: "Hasan Omar", age: 7 };
+  const clinic = [
+    { ...ali, age: 40 },
+    { ...twin, id: "3", ...since(3) },
+    { ...twin, id: "4", ...since(4) },
+    { ...grandmother, id: "2", mobilePhone: "+9647701234567", age: null, ...since(2) },
+    grandmother,
+  ];
+  await renderStaff(<Choice />, { db: { listPatients: async () => clinic } });
+  await userEvent.type(field, "077");
+  const phone = "+964 770 123 4567";
+  await expect
+    .poll(options)
+    .toEqual([
+      `Ali Hassan${phone}`,
+      `Hasan Omar${phone} · File since 03/03/2026`,
+      `Hasan Omar${phone} · File since 04/03/2026`,
+      `Zainab Kadhim${phone} · File since 02/03/2026`,
+      `Zainab Kadhim${phone} · Age 74`,
+    ]);
+  await page.getByRole("option", { name: "Age 74" }).click();
+  const card = () => document.querySelector("[data-who-chosen] p")?.textContent;
+  await expect.poll(card).toBe(`Zainab Kadhim${phone} · Age 74`);
+  await page.getByRole("button", { name: "Change" }).click();
+  await userEvent.type(field, "077");
+  await page.getByRole("option", { name: "Ali Hassan" }).click();
+  await expect.poll(card).toBe(`Ali Hassan${phone}`);
 });
 
 test("Enter takes the patient whose name begins with what was typed, not a newer one who has it inside a name", async () => {

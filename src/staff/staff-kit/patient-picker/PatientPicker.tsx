@@ -3,14 +3,15 @@
 import { type CSSProperties, type KeyboardEvent, useEffect, useRef, useState } from "react";
 import type { Patient } from "../../../data/records/patients.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
-import { formatPhoneDisplay } from "../../../data/tables/phones.ts";
 import { Icon } from "../../../kit/Icon.tsx";
 import { Layer } from "../../../kit/layers/Layer.tsx";
 import type { Marks } from "../../../kit/marks.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./PatientPicker.module.css";
+import { PhoneAndMark } from "./PhoneAndMark.tsx";
 import { usePatientSearch } from "./use-patient-search.ts";
+import { useTellApart } from "./use-tell-apart.ts";
 
 type PatientPickerProps = {
   /** Id of the chosen patient, or "". */
@@ -48,6 +49,7 @@ export function PatientPicker(props: PatientPickerProps) {
   const [text, setText] = useState(initialPatient ? nameOf(initialPatient) : "");
   const [isOpen, setOpen] = useState(false);
   const { hits, isSearching, hasFailed } = usePatientSearch(isOpen ? text : "");
+  const tellApart = useTellApart(hits);
   const [markedId, mark] = useState<string>();
   // The first hit is marked until the person marks another. That one stays marked when the list is read again.
   const marked = hits.findIndex(({ id }) => id === markedId);
@@ -168,7 +170,7 @@ export function PatientPicker(props: PatientPickerProps) {
               <span>
                 <bdi>{nameOf(patient)}</bdi>
               </span>
-              {patient.mobilePhone && <bdi dir="ltr">{formatPhoneDisplay(patient.mobilePhone)}</bdi>}
+              <PhoneAndMark phone={patient.mobilePhone} mark={tellApart(patient)} />
             </button>
           ))}
           {hits.length === 0 && !isSearching && <p>{t.noResults}</p>}
