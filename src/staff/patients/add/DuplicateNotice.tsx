@@ -1,12 +1,20 @@
-// Says that another file has the new patient's phone number already. Families share phones, so a new file is possible.
-import { useEffect, useId, useRef } from "react";
+// Says that other files have the new patient's phone number already, and offers those that may be theirs. Families share phones,
+// so a new file is possible.
+import { type CSSProperties, useEffect, useId, useRef } from "react";
 import type { AddPatientResult } from "../../../data/records/patients.ts";
+import type { Id } from "../../../data/records/session.ts";
 import { counted } from "../../../data/tables/counted.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
+import { restMovedRows } from "../../../kit/moved-rows.ts";
 import { AUTO_DIR, type Lang } from "../../../shell/boot/language.ts";
-import { useClinicRead } from "../../workspace/reads/use-read.ts";
+import { LikelyFile, OtherName } from "../../staff-kit/booking-file/LikelyFile.tsx";
+import { likeliestFirst } from "../../staff-kit/booking-file/likeliest-first.ts";
+import { useFilesWithPhone } from "../../staff-kit/booking-file/use-files-with-phone.ts";
+import { useTellApart } from "../../staff-kit/patient-picker/use-tell-apart.ts";
+import { useIsOnline } from "../../workspace/reads/use-sync-status.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./DuplicateNotice.module.css";
+import type { PatientFields } from "./patient-fields.ts";
 
 const AR_WAYS = "افتح الملف الموجود أو أنشئ ملفاً جديداً على أي حال.";
 
@@ -40,18 +48,34 @@ export const duplicateTitle = (lang: Lang) => COPY[lang].title;
 
 export type Duplicate = Extract<AddPatientResult, { duplicate: true }>;
 
+/** Of a large family the likeliest. */
+const MOST_FILES = 5;
+
 type DuplicateNoticeProps = {
   duplicate: Duplicate;
+  /** The new patient, as typed. */
+  fields: PatientFields;
   busy: boolean;
   disabled: boolean;
-  onOpen: () => void;
+  onOpen: (id: Id) => void;
   onCreate: () => void;
 };
 
-export function DuplicateNotice({ duplicate, busy, disabled, onOpen, onCreate }: DuplicateNoticeProps) {
-  const { lang, isAr } = useStaff();
+export function DuplicateNotice(props: DuplicateNoticeProps) {
+  const { duplicate, fields, busy, disabled, onOpen, onCreate } = props;
+  const { lang, isAr, t } = useStaff();
   const copy = COPY[lang];
-  const { value: patient } = useClinicRead("getPatient", duplicate.duplicateOf);
+  const isOnline = useIsOnline();
+  const { files, seen, hasFailed, retry } = useFilesWithPhone(fields.mobilePhone);
+  const tellApart = useTellApart(seen);
+  const who = { name: fields.fullName, nameAr: "" };
+  const likeliest = likeliestFirst(who, seen).slice(0, MOST_FILES);
+  const count = Math.max(duplicate.duplicateCount, seen.length);
+  const only = count === 1 ? likeliest[0] : undefined;
+  // The device's copy may lack some of them.
+  const isKnown = files !== null || seen.length >= count;
+  const isUnread = !isKnown && (hasFailed || !isOnline);
+  const loading = !isKnown && !isUnread && t.skLoading;
   const id = useId();
   const notice = useRef<HTMLElement>(null);
   // The notice takes the focus, not a button: an Enter that is still held down would press it.
@@ -67,27 +91,61 @@ export function DuplicateNotice({ duplicate, busy, disabled, onOpen, onCreate }:
       data-add-dup-warn="1"
     >
       <h3 id={`${id}title`}>{copy.title}</h3>
-      {patient && (
+      {count === 1 && (only || loading) && (
         <p>
           {copy.existing}{" "}
-          <strong {...AUTO_DIR}>{inLanguage(patient.fullName, patient.fullNameAr, isAr)}</strong>
+          {only ? (
+            <>
+              <strong {...AUTO_DIR}>{inLanguage(only.fullName, only.fullNameAr, isAr)}</strong>{" "}
+              {only.age !== null && t.patientAge(only.age)} <OtherName who={who} file={only} />
+            </>
+          ) : (
+            loading
+          )}
         </p>
       )}
-      <p id={`${id}text`}>{copy.text(duplicate.duplicateCount)}</p>
-      <div className={styles.ways}>
-        <button type="button" data-btn="solid" data-add-dup-open="1" onClick={onOpen}>
-          {copy.open}
-        </button>
-        <button
-          type="button"
-          data-btn="back"
-          data-add-dup-anyway="1"
-          disabled={disabled}
-          aria-busy={busy}
-          onClick={onCreate}
-        >
-          {copy.create}
-        </button>
+      <p id={`${id}text`}>{copy.text(count)}</p>
+      <div ref={restMovedRows} className={styles.choice}>
+        {count > 1 && (
+          <ul className={styles.files} style={{ "--files": Math.min(count, MOST_FILES) } as CSSProperties}>
+            {likeliest.map((file) => (
+              <li key={file.id}>
+                <LikelyFile {...{ who, file }} mark={tellApart(file)} onClick={() => onOpen(file.id)} />
+              </li>
+            ))}
+            {likeliest.length === 0 && loading && <li>{loading}</li>}
+          </ul>
+        )}
+        {isUnread && (
+          <p className={styles.unread}>
+            {t.filesUnread}
+            <button type="button" data-btn="back" onClick={retry}>
+              {t.staffRetry}
+            </button>
+          </p>
+        )}
+        <div className={styles.ways} data-row="">
+          {count === 1 && (
+            <button
+              type="button"
+              data-btn="solid"
+              data-add-dup-open="1"
+              onClick={() => onOpen(only?.id ?? duplicate.duplicateOf)}
+            >
+              {copy.open}
+            </button>
+          )}
+          <button
+            type="button"
+            data-btn="back"
+            data-add-dup-anyway="1"
+            disabled={disabled}
+            aria-busy={busy}
+            onClick={onCreate}
+          >
+            {copy.create}
+          </button>
+        </div>
       </div>
     </section>
   );

@@ -24,7 +24,7 @@ import { renderStaff } from "../../workspace/staff-fixture.tsx";
 import type { FirstVisit } from "./first-visit/use-first-visit.ts";
 import { NewPatientForm } from "./NewPatientForm.tsx";
 
-const { addPatient, updatePatient, updateBaseline } = getClinicData();
+const { addPatient, updatePatient, updateBaseline, listPatients } = getClinicData();
 const POST = "POST /patients";
 
 const name = page.getByRole("textbox", { name: "Full name" });
@@ -47,8 +47,18 @@ beforeEach(async () => {
   await openPage();
 });
 
-/** The file that has the phone of the new patient. */
-const getPatient = async () => ({ fullName: "Noor Adel" }) as Patient;
+const PHONE = "07701234567";
+
+/** The clinic's files, which this device has read before. */
+async function haveFiles(...files: Partial<Patient>[]) {
+  const since = { fullNameAr: "", age: null, mobilePhone: PHONE, createdAt: "2025-03-09T09:00:00.000Z" };
+  const all = files.map((file) => ({ ...since, id: file.fullName, ...file }));
+  server.answers["GET /patients"] = () => json(all);
+  for (const q of [PHONE, "٠٧٧٠ ١٢٣ ٤٥٦٧"]) {
+    server.answers[`GET /patients?${new URLSearchParams({ q })}`] = () => json(all);
+  }
+  await listPatients();
+}
 
 async function show(visit: Partial<FirstVisit> = {}, picker?: ReactNode) {
   const book = vi.fn(async (_: object) => ({ booking: {} as Reservation, when: "12 Mar, 10:00" }));
@@ -61,7 +71,7 @@ async function show(visit: Partial<FirstVisit> = {}, picker?: ReactNode) {
       {form}
       <GlyphPalettePopover />
     </>,
-    { path: "/app/add", db: { addPatient, updatePatient, updateBaseline, getPatient } },
+    { path: "/app/add", db: { addPatient, updatePatient, updateBaseline, listPatients } },
   );
   return { ...screen, form, book, reset, place: () => screen.history.at(-1) };
 }
@@ -259,15 +269,17 @@ test("when somebody leaves during the save, a message reports a known phone, and
 });
 
 test("a notice names the file that has the phone already, until another number is typed", async () => {
-  const known = { error: "duplicate_phone", duplicateOf: "p1", duplicateCount: 2 };
+  const known = { error: "duplicate_phone", duplicateOf: "p1" };
+  await haveFiles({ id: "p1", fullName: "Sara Omar", mobilePhone: "+964 770 123 4567", age: 41 });
   server.answers[POST] = (sent) => (bodyOf(sent).createAnyway ? json({ id: "p7" }) : json(known, 409));
   const { place } = await show();
   await fillIn();
   await userEvent.fill(phone, "٠٧٧٠ ١٢٣ ٤٥٦٧");
   await userEvent.keyboard("{Enter}");
   await expect.element(duplicateNotice).toHaveFocus();
-  await expect.element(duplicateNotice).toMatchTextContent("2 files share this number.");
-  await expect.element(duplicateNotice).toMatchTextContent("The existing file: Noor Adel");
+  await expect
+    .element(duplicateNotice)
+    .toMatchTextContent("The existing file: Sara Omar Age 41 Another name");
   await userEvent.type(phone, "{Backspace}");
   await expect.element(duplicateNotice).not.toBeInTheDocument();
   await userEvent.type(phone, "٧{Enter}");
@@ -293,6 +305,62 @@ test("the existing file can be opened, and no second one is added", async () => 
   await page.getByRole("button", { name: "Open the existing file" }).click();
   expect(place()).toBe("/app/profiles/p1");
   expect(writes()).toHaveLength(1);
+});
+
+const TWINS = [
+  { fullName: "Hasan Ali" },
+  { fullName: "Huda Karim", age: 41 },
+  { fullName: "Husain Ali", age: 7 },
+  { fullName: "Ali Kadhim" },
+  { fullName: "Omar Ali" },
+  { fullName: "Noor Karim" },
+];
+
+test.each([
+  ["the clinic", () => {}],
+  ["this device, without a network", cutNetwork],
+])("the five likeliest files are read from %s, and a press opens the right twin’s", async (_where, spoil) => {
+  await haveFiles(...TWINS);
+  server.answers[POST] = () => {
+    spoil();
+    return json({ error: "duplicate_phone", duplicateOf: "Hasan Ali", duplicateCount: 6 }, 409);
+  };
+  const { place } = await show();
+  await fillIn("Husain Ali Kadhim");
+  await userEvent.fill(phone, PHONE);
+  await save.click();
+  await expect.element(duplicateNotice).toMatchTextContent("6 files share this number.");
+  const files = duplicateNotice.getByRole("button", { name: /^File of/ });
+  await expect.poll(() => files.elements().length).toBe(5);
+  await expect.element(files.nth(0)).toHaveAccessibleName("File of Husain Ali Age 7");
+  await expect.element(files.nth(1)).toHaveAccessibleName(/Another name$/);
+  await expect.element(duplicateNotice).not.toMatchTextContent("can’t be read");
+  await files.nth(0).click();
+  expect(place()).toBe("/app/profiles/Husain Ali");
+  expect(writes()).toHaveLength(1);
+});
+
+test("files that can't be read are not taken for none, and can be read again", async () => {
+  const read = `GET /patients?q=${PHONE}`;
+  server.answers[read] = refuse(503);
+  server.answers[POST] = refuse(409, {
+    error: "duplicate_phone",
+    duplicateOf: "Hasan Ali",
+    duplicateCount: 6,
+  });
+  await show();
+  await fillIn();
+  await userEvent.fill(phone, PHONE);
+  await save.click();
+  await expect.element(duplicateNotice).toMatchTextContent("The clinic’s files can’t be read");
+  const top = () => anyway.element().getBoundingClientRect().top;
+  const before = top();
+  await haveFiles(...TWINS);
+  await duplicateNotice.getByRole("button", { name: "Try again" }).click();
+  await expect
+    .element(duplicateNotice.getByRole("button", { name: "File of Husain Ali Age 7" }))
+    .toBeVisible();
+  expect(top()).toBeLessThanOrEqual(before);
 });
 
 test("Enter leads to what is still missing", async () => {

@@ -166,10 +166,10 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
         {children}
         {duplicate && (
           <DuplicateNotice
-            duplicate={duplicate}
+            {...{ duplicate, fields }}
             busy={busy}
             disabled={busy || visit.fault !== null}
-            onOpen={() => openFile(duplicate.duplicateOf)}
+            onOpen={openFile}
             onCreate={() => void save({ createAnyway: true })}
           />
         )}

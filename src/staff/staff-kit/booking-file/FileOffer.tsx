@@ -2,32 +2,27 @@
 // another opens the choice.
 import type { ComponentType } from "react";
 import type { Reservation } from "../../../data/records/bookings.ts";
-import { inLanguage } from "../../../data/tables/in-language.ts";
-import { Icon } from "../../../kit/Icon.tsx";
 import { openedIntoView } from "../../../kit/into-view.ts";
 import { useInView } from "../../../kit/list-window/use-in-view.ts";
 import { rest } from "../../../kit/moved-rows.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { useIsOnline } from "../../workspace/reads/use-sync-status.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import { FileOf, OtherFile } from "../board/OtherFile.tsx";
+import { OtherFile } from "../board/OtherFile.tsx";
 import styles from "./FileOffer.module.css";
-import { isNamedOtherwise, likeliestFirst } from "./likeliest-first.ts";
+import { LikelyFile } from "./LikelyFile.tsx";
+import { likeliestFirst } from "./likeliest-first.ts";
 import { useFilesWithPhone } from "./use-files-with-phone.ts";
 import type { FileChoice } from "./use-link-file.ts";
 
 const COPY = {
   en: {
-    otherName: "Another name",
     other: "Another",
     searching: "Looking for the patient’s file…",
-    unread: "The clinic’s files can’t be read",
   },
   ar: {
-    otherName: "الاسم مختلف",
     other: "ملف آخر",
     searching: "جارٍ البحث عن ملف المريض…",
-    unread: "تعذّرت قراءة ملفات العيادة",
   },
 };
 
@@ -53,7 +48,7 @@ type FileOfferProps = {
 export const restNew = (buttons: Element | null) => void (buttons && rest(buttons));
 
 export function FileOffer({ booking, NewFile, isArriving = false, onPick, onOther }: FileOfferProps) {
-  const { lang, isAr, t } = useStaff();
+  const { lang, t } = useStaff();
   const copy = COPY[lang];
   const isOnline = useIsOnline();
   const { busy, run } = useOneWrite();
@@ -71,14 +66,13 @@ export function FileOffer({ booking, NewFile, isArriving = false, onPick, onOthe
       </div>
     );
   }
-  const isOther = likeliest !== undefined && isNamedOtherwise(booking, likeliest);
   const isKnown = !isArriving && files !== null;
   const isUnread = !isArriving && !files && hasFailed;
   return (
     <div ref={openedIntoView} className={styles.offer} data-role="file-offer" data-kept-clear="">
       {isUnread ? (
         <p className={styles.buttons}>
-          {copy.unread}
+          {t.filesUnread}
           <button type="button" onClick={retry}>
             {t.staffRetry}
           </button>
@@ -89,18 +83,7 @@ export function FileOffer({ booking, NewFile, isArriving = false, onPick, onOthe
       {isKnown && (
         <div key={likeliest?.id} ref={restNew} className={styles.buttons}>
           {likeliest && (
-            <button
-              type="button"
-              className={styles.likeliest}
-              onClick={({ currentTarget }) => void pick(likeliest, currentTarget)}
-              data-file-likeliest={likeliest.id}
-              data-other-name={isOther || undefined}
-            >
-              <Icon name="file" />
-              <FileOf name={inLanguage(likeliest.fullName, likeliest.fullNameAr, isAr)} />
-              {likeliest.age !== null && <span>{t.patientAge(likeliest.age)}</span>}
-              {isOther && <strong>{copy.otherName}</strong>}
-            </button>
+            <LikelyFile who={booking} file={likeliest} onClick={(button) => void pick(likeliest, button)} />
           )}
           {NewFile && !likeliest && <NewFile booking={booking} onPick={pick} />}
           <button type="button" onClick={onOther} data-role="res-nochart-link" data-res-id={booking.id}>

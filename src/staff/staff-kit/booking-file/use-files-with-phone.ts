@@ -4,7 +4,7 @@ import { useClinicReadWhen } from "../../workspace/reads/use-read.ts";
 
 /**
  * The patients' files with a phone number. Null until the clinic itself has answered: with an old copy somebody could get a
- * second file. Without a phone number there is nothing to look for.
+ * second file. `seen` are also those of the device's copy. Without a phone number there is nothing to look for.
  */
 export function useFilesWithPhone(phone: string, isNeeded = true) {
   const key = phoneKey(phone);
@@ -15,6 +15,10 @@ export function useFilesWithPhone(phone: string, isNeeded = true) {
   );
   const isKnown = key === null || (value !== undefined && !signals.servedFromCache);
   // The search also finds who has these digits within a longer number.
-  const files: Patient[] = (value ?? []).filter(({ mobilePhone }) => phoneKey(mobilePhone) === key);
-  return { files: isKnown ? files : null, hasFailed: Boolean(failure) || signals.transportFailed, retry };
+  const seen: Patient[] = (value ?? []).filter(({ mobilePhone }) => phoneKey(mobilePhone) === key);
+  return {
+    ...{ files: isKnown ? seen : null, seen },
+    hasFailed: Boolean(failure) || signals.transportFailed,
+    retry,
+  };
 }

@@ -82,5 +82,6 @@ export const home: typeof English = {
   linkChartDone: "تم إنشاء الملف وربطه — الزيارة الآن على لوحة الطبيب",
   linkChartFailed: "تعذّر إنشاء الملف. الوصول ما زال مسجّلاً — أعد المحاولة.",
   linkChartNoPhone: "لا يوجد رقم هاتف في هذا الحجز، فلا يمكن مطابقة ملف أو إنشاؤه منه.",
+  filesUnread: "تعذّرت قراءة ملفات العيادة",
   patientAge: (years: number) => `العمر ${years}`,
 };

@@ -60,5 +60,6 @@ export const home = {
   linkChartDone: "File created and linked — the visit is on the dentist’s board",
   linkChartFailed: "Could not create the file. The arrival is unchanged — try again.",
   linkChartNoPhone: "This booking has no phone number, so no file can be matched or created from it.",
+  filesUnread: "The clinic’s files can’t be read",
   patientAge: (years: number) => `Age ${years}`,
 };
