@@ -15,7 +15,7 @@ import { owner, type Staff, staffRoutes } from "../staff/staff-access.ts";
 import type { MemberFiles } from "./archive.ts";
 import { type CheckedArchive, checkArchive } from "./check-archive.ts";
 import { filesOfJob } from "./exports.ts";
-import { lostIn, tellLost } from "./lost-files.ts";
+import { tellLost, toldOf } from "./lost-files.ts";
 import { onceInTurn, onOwnThread } from "./own-thread.ts";
 import { putBack } from "./put-back.ts";
 import { ArchiveFault } from "./read-archive.ts";
@@ -54,7 +54,7 @@ export const restore: Area = {
       may: owner,
       prepare: findAndCheck,
       make: restoreClinic,
-      read: (_, remembered) => ({ outcome: RECOVERY_OUTCOMES.OK, ...lostIn(remembered) }),
+      read: (_, remembered) => ({ outcome: RECOVERY_OUTCOMES.OK, ...toldOf(remembered) }),
     });
 
     const notSupported = () => {
