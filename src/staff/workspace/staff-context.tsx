@@ -35,7 +35,6 @@ import { notificationCapability } from "../../shell/notify/capability.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
 import { loadTexts, STR } from "./dictionary/dictionary.ts";
 import type { StaffTexts } from "./dictionary/en.ts";
-import { startDesktopAlerts } from "./notifications/desktop-alerts.ts";
 import { notificationStore } from "./notifications/notification-list.ts";
 import { readStoredLens, storeLens } from "./staff-lens.ts";
 
@@ -176,10 +175,20 @@ export function StaffProvider({ initialLang, children }: { initialLang: Lang; ch
 
   useEffect(() => {
     if (personId === undefined) return;
-    if (notificationCapability() === "native-desktop" && personId) {
-      return startDesktopAlerts({ personId, readNotifications, openPage: router.push });
+    if (notificationCapability() !== "native-desktop" || !personId) {
+      void refreshNotifications();
+      return;
     }
-    void refreshNotifications();
+    let isHere = true;
+    let stop = () => {};
+    // Only the desktop app needs this code, and brings it along.
+    import("./notifications/desktop-alerts.ts").then(({ startDesktopAlerts }) => {
+      if (isHere) stop = startDesktopAlerts({ personId, readNotifications, openPage: router.push });
+    }, refreshNotifications);
+    return () => {
+      isHere = false;
+      stop();
+    };
   }, [personId, readNotifications, refreshNotifications, router]);
 
   const t = STR[lang];
