@@ -117,8 +117,9 @@ export function NotificationPrefsCard({ surface, identity, wrapperStyle }: Props
   }
 
   if (capability === "none") return null;
+  const isDesktop = capability === "native-desktop";
   // The Windows app raises its alerts itself, so there is no registration that somebody could turn on.
-  const isAlone = capability === "native-desktop" && detailStatus === "no-row";
+  const isAlone = isDesktop && detailStatus === "no-row";
   // In the settings, the card stands in a section with a title of its own.
   const level = surface === "portal" ? 2 : 3;
   const headingId = `tvr-notify-detail-${surface}`;
@@ -142,7 +143,7 @@ export function NotificationPrefsCard({ surface, identity, wrapperStyle }: Props
           on={prefs.popup}
           onChange={(popup) => toggle({ popup })}
           label={t.popup}
-          hint={t.popupHint}
+          hint={`${t.popupHint} ${isDesktop ? t.popupOffDesktop : t.popupOff}`}
         />
         <NotifyToggleRow
           id="sound"

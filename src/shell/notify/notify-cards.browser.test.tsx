@@ -184,6 +184,7 @@ test("in the Windows app, which has no registration, the level is saved on this 
   expect(find("[data-push-card]")).toBeNull();
   expect(text("[data-notify-card] h3")).toContain("Windows app");
   expect(text("[data-notify-vibrate]")).toContain("no vibrator");
+  expect(text("[data-notify-card]")).toContain("When off, the Windows app shows no alerts.");
   press('[data-notify-detail-option="brief"]');
   await expect.poll(detailState).toBe("no-row");
   expect(text("[data-notify-detail-result]")).toContain("stored for this device");
