@@ -1,8 +1,9 @@
 // Staff answer patients and write to each other.
 import type { Page } from "@playwright/test";
 import { demoPatients } from "../platform/seed/patients.ts";
-import { clinics } from "../platform/seed/people.ts";
-import { expect, openAs, test } from "./clinic.ts";
+import { clinics, seats } from "../platform/seed/people.ts";
+import type { Notification } from "../src/data/records/alerts.ts";
+import { expect, nameOf, openAs, type Person, test } from "./clinic.ts";
 import { cutNetwork, isKept, joinNetwork, SENT_BY } from "./network.ts";
 
 const { sara, ahmed } = demoPatients;
@@ -94,4 +95,37 @@ test("a message to the team that was written without a network arrives once, and
   await expect(message(page, "انقطع الإنترنت")).toHaveCount(1);
   const sent = await clinic.ask("dentist", "GET", "/comms");
   expect(sent.filter(({ body }: { body: string }) => body === "انقطع الإنترنت")).toHaveLength(1);
+});
+
+test("a warning to one colleague that waited for the network alerts them, leads to the conversation, and is read there", async ({
+  page,
+  context,
+  clinic,
+}) => {
+  const warning = "حساسية من اللاتكس، لا تبدأ";
+  const heard = async (person: Person): Promise<Notification[]> =>
+    (await clinic.ask(person, "GET", "/notifications")).filter(({ body }: Notification) => body === warning);
+  await openAs(page, "reception", `/app/chats?thread=team:${seats.dentist.id}`);
+  await isKept(page, "getComms");
+  await page.locator("[data-chats-tags-toggle]").click();
+  await page.locator("[data-chats-urgent-toggle]").click();
+  await cutNetwork(context);
+  await page.getByRole("textbox", { name: "اكتب رسالة…" }).fill(warning);
+  await page.getByRole("button", { name: "إرسال" }).click();
+  await expect(message(page, warning)).toContainText("بانتظار المزامنة");
+  await joinNetwork(context);
+  await expect.poll(async () => (await heard("dentist")).length).toBe(1);
+  expect(await heard("owner")).toEqual([]);
+
+  await context.clearCookies();
+  await openAs(page, "dentist", "/app");
+  const panel = page.locator("[data-role=home-alerts-strip]");
+  await panel.getByRole("button", { name: "إظهار التنبيهات" }).click();
+  await panel.getByRole("button", { name: "عرض الكل" }).click();
+  const alert = page.getByRole("dialog").locator("[data-attn-kind=alert]", { hasText: warning });
+  await expect(alert).toContainText(nameOf("reception"));
+  await alert.getByRole("button", { name: warning }).click();
+  await alert.getByRole("button", { name: "فتح المحادثة" }).click();
+  await expect(message(page, warning)).toBeVisible();
+  await expect.poll(async () => (await heard("dentist"))[0]?.readAt).toBeTruthy();
 });

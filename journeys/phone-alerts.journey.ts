@@ -59,7 +59,7 @@ test("a phone gets the alerts of the person who is signed in on it", async ({ pa
   await expect.poll(() => shownAlerts(page)).toHaveLength(1);
   const [alert] = await shownAlerts(page);
   expect(alert).toMatchObject({
-    title: "تنبيه · Alert",
+    title: "ملاحظة · Note",
     body: "",
     channelId: "tavrin_alerts_hi_v_v1",
   });

@@ -177,7 +177,7 @@ export function seedStaffTalk(writer: ClinicWriter): void {
 
   for (const { by, ago, ...message } of messages) {
     at(minutesAfter(now, -ago), () => {
-      const { body, audience, urgent = false, recipients = [] } = message;
+      const { body, audience, urgent = false, toId, recipients = [] } = message;
       const ref = add("comms", {
         topic: "general",
         ref: "",
@@ -188,14 +188,13 @@ export function seedStaffTalk(writer: ClinicWriter): void {
         recipients,
         createdAt: platform.clock.iso(),
       });
-      if (audience === "direct") return;
       raiseAlert(platform, clinicId, by.id, {
         type: "chat",
         body,
         ref,
         toStaffId: by.id,
         audience,
-        recipients,
+        recipients: toId ? [toId] : recipients,
         urgent,
       });
     });

@@ -1,18 +1,22 @@
 // Alerts for the staff. An alert is one row for its whole audience: "done" and "closed" count for everybody; "read",
 // "pinned" and "dismissed" only for the one person.
-import { type Notification, type NotificationType, WRITTEN_TYPES } from "../../../src/data/records/alerts.ts";
+import { isToOneColleague, type Notification, WRITTEN_TYPES } from "../../../src/data/records/alerts.ts";
+import { alertLink } from "../../../src/data/tables/alert-links.ts";
 import { flag, readGiven } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { badRequest, notFound } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { sqlList } from "../../core/store.ts";
 import { IS_AT_WORK, liveSeats } from "../../identity/people.ts";
-import { nameOfSeat } from "../staff/activity.ts";
+import { nameOfSeat, seatInAlert } from "../staff/activity.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { pushToStaff } from "./push-sending.ts";
 
 export type NewAlert = Pick<Notification, "type" | "body" | "ref" | "refKind" | "toStaffId" | "audience"> & {
-  /** The seats in the audience "some". A "direct" alert goes to them as well. */
+  /**
+   * The seats in the audience "some". A "direct" alert goes to them as well, and that of a message to one colleague to nobody
+   * else.
+   */
   recipients?: string[];
   urgent?: boolean;
 };
@@ -58,18 +62,11 @@ export function raiseAlert(
   pushAlert(platform, id, alert);
 }
 
-const titles: Record<NotificationType, string> = {
-  arrived: "وصول · Arrived",
-  new_booking: "حجز جديد · New booking",
-  change: "تغيير · Change",
-  chat: "محادثة الفريق · Team chat",
-  note: "ملاحظة · Note",
-  password: "كلمة المرور · Password",
-};
-
 /** Pushes to everybody who sees the alert in their list, except the person who caused it. */
 function pushAlert(platform: Platform, id: string, alert: NewAlert): void {
   const { type, body, toStaffId } = alert;
+  const isToOne = isToOneColleague(alert);
+  const beginsWithName = WRITTEN_TYPES.includes(type) && !isToOne;
   const audience = platform.store.all<{ id: string }>(
     `select seats.id from alerts join seats on seats.clinicId = alerts.clinicId
      where alerts.id = ? and seats.archivedAt is null and causedBy is not seats.id and ${IS_FOR_SEAT}`,
@@ -79,17 +76,19 @@ function pushAlert(platform: Platform, id: string, alert: NewAlert): void {
     platform,
     audience.map((seat) => seat.id),
     {
-      kind: "notification",
-      title: titles[type],
-      body: WRITTEN_TYPES.includes(type) ? `${nameOfSeat(platform, toStaffId, true)} · ${body}` : body,
+      kind: type,
+      ...(isToOne && { title: seatInAlert(platform, toStaffId) }),
+      body: beginsWithName ? `${nameOfSeat(platform, toStaffId, true)} · ${body}` : body,
       url: pageOf(platform, alert),
       tag: id,
     },
   );
 }
 
-function pageOf({ store }: Platform, { type, ref, refKind }: NewAlert): string {
-  if (refKind === "patient") return `/app/profiles/${ref}`;
+function pageOf({ store }: Platform, alert: NewAlert): string {
+  const { type, ref } = alert;
+  const link = alertLink(alert);
+  if (link) return link.path;
   if (type === "chat") return "/app/chats?thread=all";
   if (type === "password") return "/app/settings";
   if (type === "note") {
@@ -157,9 +156,10 @@ const PAGE_LENGTH = 50;
 
 /** SQL condition: the person in this seat belongs to the alert's audience. */
 const IS_FOR_SEAT = `(
-  toStaffId = seats.id or audience = 'everyone' or (audience = 'direct' and seats.isOwner)
-  or (audience = 'all_doctors' and (seats.isOwner or seats.role = 'clinician'))
-  or seats.id in (select value from json_each(recipients))
+  seats.id in (select value from json_each(recipients)) or not (type = 'chat' and audience = 'direct') and (
+    toStaffId = seats.id or audience = 'everyone' or (audience = 'direct' and seats.isOwner)
+    or (audience = 'all_doctors' and (seats.isOwner or seats.role = 'clinician'))
+  )
 )`;
 
 /** The alerts that a person may see, with their own marks. Older ones than their seat are no news to them. */
@@ -182,6 +182,7 @@ function readSeen(
     .all<Seen>(`${SEEN} ${rest}`, { ...viewer, ...values })
     .map(({ closedAt, dismissedAt, ...alert }) => ({
       ...alert,
+      ...(isToOneColleague(alert) && { writer: seatInAlert(platform, alert.toStaffId) }),
       pinned: alert.pinned ?? false,
       archiveReason: closedAt ? "closed" : dismissedAt ? "dismissed" : null,
     }));

@@ -48,7 +48,7 @@ const events: [
     ({ platform }) => {
       const booking = platform.store.get<{ id: string }>("select id from reservations");
       const url = `/app/reservations?date=2025-03-10&res=${booking?.id}`;
-      return [`owner notification ${url}`, `dentist notification ${url}`];
+      return [`owner arrived ${url}`, `dentist arrived ${url}`];
     },
   ],
   [
@@ -58,17 +58,18 @@ const events: [
         body: typed,
         forReception: true,
       }),
-    ({ patientId }) => [`reception notification /app/profiles/${patientId}?section=notes`],
+    ({ patientId }) => [`reception note /app/profiles/${patientId}?section=notes`],
   ],
   [
     "the owner writes to all dentists",
     ({ person }) => person("owner")("POST", "/api/staff/comms", { audience: "all_doctors", body: typed }),
-    () => ["dentist", "secure"].map((name) => `${name} notification /app/chats?thread=all`),
+    () => ["dentist", "secure"].map((name) => `${name} chat /app/chats?thread=all`),
   ],
   [
-    "a colleague writes to one other, who reads it in the chat",
-    ({ person }) => person("owner")("POST", "/api/staff/comms", { toId: seats.dentist.id, body: typed }),
-    () => [],
+    "a colleague writes to one other about a patient",
+    ({ person, patientId }) =>
+      person("reception")("POST", "/api/staff/comms", { toId: seats.dentist.id, body: typed, patientId }),
+    () => [`dentist chat /app/chats?thread=team:${seats.reception.id}`],
   ],
   [
     "a patient asks",
@@ -107,7 +108,7 @@ const events: [
   [
     "a dentist asks for a new password",
     ({ person }) => person("dentist")("POST", "/api/staff/password-requests", { newPassword: "Garden 1234" }),
-    () => ["owner notification /app/settings"],
+    () => ["owner password /app/settings"],
   ],
 ];
 
@@ -138,6 +139,13 @@ test("a phone shows sender and text only if its owner allows it", async () => {
   expect(texts()).toMatchObject({
     "dentist full": { title: "ردّ مراجع · Patient message", body: "سارة علي · متى أجي؟" },
     "dentist brief": { title: "ردّ مراجع · Patient message", body: "" },
+    "dentist private": { title: "تافرين · Tavrin" },
+  });
+  await person("reception")("POST", "/api/staff/comms", { toId: seats.dentist.id, body: "لا تبدأ" });
+  const { fullName, fullNameAr } = seats.reception;
+  expect(texts()).toMatchObject({
+    "dentist full": { title: `${fullNameAr} · ${fullName}`, body: "لا تبدأ" },
+    "dentist brief": { title: "محادثة الفريق · Team chat", body: "" },
     "dentist private": { title: "تافرين · Tavrin" },
   });
   const text = { body: "Closed tomorrow.", bodyAr: "العيادة مغلقة باچر." };

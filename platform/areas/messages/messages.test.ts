@@ -10,7 +10,7 @@ const comms = "/api/staff/comms";
 type WithBody = { body: string };
 const bodies = (messages: WithBody[]) => messages.map(({ body }) => body);
 
-test("a message reaches its audience, and raises an alert unless it is direct", async () => {
+test("a message and its alert reach their audience; one to a colleague is nobody else’s business", async () => {
   const { platform, as } = openClinic();
   const writer = as("dentist");
   const { secure, reception, dentist } = seats;
@@ -27,25 +27,33 @@ test("a message reaches its audience, and raises an alert unless it is direct", 
 
   const read = async (path: string) => ({
     writer: bodies((await writer("GET", path)).body),
+    owner: bodies((await as("owner")("GET", path)).body),
     secure: bodies((await as("secure")("GET", path)).body),
     reception: bodies((await as("reception")("GET", path)).body),
     elsewhere: bodies((await as("secondOwner")("GET", path)).body),
   });
   expect(await read(comms)).toEqual({
     writer: ["to all", "to the dentists", "to Hayder", "to reception"],
+    owner: ["to all", "to the dentists"],
     secure: ["to all", "to the dentists", "to Hayder"],
     reception: ["to all", "to reception"],
     elsewhere: [],
   });
   expect(await read("/api/staff/notifications")).toEqual({
     writer: ["to all", "to the dentists", "to Hayder"],
+    owner: ["to all", "to the dentists"],
     secure: ["to all", "to the dentists", "to Hayder"],
-    reception: ["to all"],
+    reception: ["to all", "to reception"],
     elsewhere: [],
   });
   const alert = (await as("secure")("GET", "/api/staff/notifications")).body[2];
   const message = (await as("secure")("GET", comms)).body[2];
   expect(alert).toMatchObject({ type: "chat", ref: message.id, toStaffId: dentist.id, urgent: true });
+  const toReception = (await as("reception")("GET", "/api/staff/notifications")).body[1];
+  expect(toReception).toMatchObject({
+    ...{ toStaffId: dentist.id, audience: "direct" },
+    writer: `${dentist.fullNameAr} · ${dentist.fullName}`,
+  });
 });
 
 test("messages are read by years from the newest on, past years without any, until there are none", async () => {
@@ -104,6 +112,7 @@ test("a reply to an alert needs only a text and a recipient, and is stored once"
     createdAt: expect.any(String),
   });
   expect(again.body).toEqual(first.body);
+  expect(bodies((await as("dentist")("GET", "/api/staff/notifications")).body)).toEqual(["Room 2"]);
   expect((await as("dentist")("GET", comms)).body).toEqual([first.body]);
 
   const path = `${comms}/${first.body.id}`;

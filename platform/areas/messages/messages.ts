@@ -170,17 +170,15 @@ function writeMessage(call: Call<Staff>): string {
     bodyAr: message.body,
     createdAt: platform.clock.iso(),
   });
-  if (audience !== "direct") {
-    raiseAlert(platform, who.clinicId, who.seatId, {
-      type: "chat",
-      body: message.body,
-      ref: id,
-      toStaffId: who.seatId,
-      audience,
-      recipients,
-      urgent,
-    });
-  }
+  raiseAlert(platform, who.clinicId, who.seatId, {
+    type: "chat",
+    body: message.body,
+    ref: id,
+    toStaffId: who.seatId,
+    audience,
+    recipients: toId ? [toId] : recipients,
+    urgent,
+  });
   return id;
 }
 

@@ -4,7 +4,15 @@ import type { Audience } from "./messages.ts";
 import type { Id, Iso } from "./session.ts";
 
 /** In the order in which the archive's filter lists them. */
-export const NOTIFICATION_TYPES = ["arrived", "new_booking", "change", "chat", "note", "password"] as const;
+export const NOTIFICATION_TYPES = [
+  "arrived",
+  "new_booking",
+  "change",
+  "chat",
+  "note",
+  "password",
+  "username",
+] as const;
 export type NotificationType = (typeof NOTIFICATION_TYPES)[number];
 
 /** Those with a colleague's own words. */
@@ -14,7 +22,7 @@ export type Notification = {
   id: Id;
   type: NotificationType;
   body: string;
-  /** The booking, message, note or patient that it is about. */
+  /** The booking, message, note, patient or request that it is about. */
   ref: string;
   /**
    * "patient" when it is about a patient. In alerts about notes, the note's id is in `refAnnotationId` when this is set;
@@ -24,6 +32,8 @@ export type Notification = {
   refAnnotationId?: Id | null;
   /** Of a booking the person it is for; of a chat or note the person who wrote it. */
   toStaffId: Id;
+  /** Of a message to one colleague: who wrote it, in both languages, as `nameInAlert` has it. */
+  writer?: string;
   audience: Audience;
   /** Of the audience "some". */
   recipients: Id[];
@@ -36,6 +46,10 @@ export type Notification = {
   /** Only in the archive. */
   archiveReason?: "closed" | "dismissed" | null;
 };
+
+/** Only the one to whom it was written has this alert. */
+export const isToOneColleague = ({ type, audience }: Pick<Notification, "type" | "audience">): boolean =>
+  type === "chat" && audience === "direct";
 
 export type HighlightCard = {
   id: Id;

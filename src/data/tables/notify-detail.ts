@@ -31,8 +31,15 @@ export const NOTIFY_PRIVATE_LINE = {
   body: "You have an alert from Tavrin — open the app",
 };
 
-/** What each kind of push is called where only its kind may show. */
+/** What each kind of push is called where only its kind may show. The staff's alerts have these names everywhere. */
 export const NOTIFY_BRIEF_TITLES = {
+  arrived: { ar: "وصول", en: "Arrived" },
+  new_booking: { ar: "حجز جديد", en: "New booking" },
+  change: { ar: "تغيير", en: "Change" },
+  chat: { ar: "محادثة الفريق", en: "Team chat" },
+  note: { ar: "ملاحظة", en: "Note" },
+  password: { ar: "كلمة المرور", en: "Password" },
+  username: { ar: "اسم المستخدم", en: "Username" },
   booking_requested: { ar: "حجز جديد", en: "New booking" },
   booking_approved: { ar: "تأكيد حجز", en: "Booking confirmed" },
   booking_declined: { ar: "تعذّر الحجز", en: "Booking not confirmed" },

@@ -7,6 +7,7 @@ import type { Notification } from "../../data/records/alerts.ts";
 import type { CommsMessage, PatientQuery } from "../../data/records/messages.ts";
 import type { Patient } from "../../data/records/patients.ts";
 import type { StaffMember } from "../../data/records/session.ts";
+import { notification } from "../workspace/notifications/notification-fixture.ts";
 import { reloadScreen } from "../workspace/reads/use-read.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
 import { type Given, renderStaff, SESSION } from "../workspace/staff-fixture.tsx";
@@ -47,13 +48,13 @@ const db = {
   getAllAnnotations: async () => [],
 } satisfies Given["db"];
 
-const open = (path = "/app/chats", calls: Given["db"] = {}) =>
+const open = (path = "/app/chats", calls: Given["db"] = {}, notifications: Notification[] = []) =>
   renderStaff(
     <>
       <Bell />
       <ChatsScreen />
     </>,
-    { path, db: { ...db, ...calls } },
+    { path, notifications, db: { ...db, ...calls } },
   );
 /** Reads the notifications, as opening their drawer does. */
 const Bell = () => (
@@ -178,6 +179,35 @@ test("what others have written shows to somebody who comes back, opens another c
   getNotifications.mockResolvedValue([{ id: "alert", type: "chat" } as Notification]);
   await row("Bell").click();
   await expect.element(said("And this")).toBeVisible();
+});
+
+test("whoever sees a colleague’s message has read its alert, once they look at the page", async () => {
+  const hasFocus = vi.spyOn(document, "hasFocus").mockReturnValue(false);
+  const ofChat = (ref: string, toStaffId: string, given: Partial<Notification> = {}) =>
+    notification(`about ${ref}`, { type: "chat", ref, toStaffId, ...given });
+  const notifications = [
+    ofChat("Latex allergy", "hala"),
+    ofChat("Not here yet", "hala"),
+    ofChat("To all", "hala", { audience: "everyone" }),
+    ofChat("Another’s", "omar"),
+  ];
+  const toMe = { audience: "direct", toId: SESSION.clinician.id } as const;
+  const getComms = async () => [
+    { ...message("Latex allergy", 3), ...toMe },
+    { ...message("Another’s", 2), ...toMe, fromId: "omar" },
+    message("To all", 1),
+  ];
+  // The clinic refuses it, and isn't asked for ever.
+  const markNotificationRead = vi.fn(() => Promise.reject(new Error("→ 500")));
+  await open("/app/chats?thread=team:hala", { getComms, markNotificationRead }, notifications);
+  await expect.element(said("Latex allergy")).toBeVisible();
+  expect(markNotificationRead).not.toHaveBeenCalled();
+  hasFocus.mockRestore();
+  comeBack();
+  await expect.poll(() => markNotificationRead.mock.calls).toEqual([["about Latex allergy"]]);
+  await row("All staff").click();
+  await expect.element(said("To all")).toBeVisible();
+  expect(markNotificationRead).toHaveBeenCalledOnce();
 });
 
 test("on a phone a link leads from wherever one is to its conversation, also to one that is still empty", async () => {

@@ -21,6 +21,7 @@ import { NotesDialog } from "./notes/NotesDialog.tsx";
 import { ThreadList } from "./threads/ThreadList.tsx";
 import { ThreadPane } from "./threads/ThreadPane.tsx";
 import { idIn, type ThreadKey } from "./threads.ts";
+import { useAlertsRead } from "./use-alerts-read.ts";
 import { useChats } from "./use-chats.ts";
 import { useThread } from "./use-thread.ts";
 
@@ -50,6 +51,7 @@ export function ChatsScreen() {
   const isRead = verdict.kind === "rows";
   const isUnread = verdict.kind === "offline" || verdict.kind === "error";
   const alone = isWide ? null : isNoting ? "notes" : thread ? "conversation" : "list";
+  useAlertsRead(alone === "notes" || !isRead ? "" : idIn("team", thread), chats.comms);
   /** In a window that is not quite wide enough for all three, the notes take the place of the list. */
   const isListHidden = isNoting ? !isXwide : alone === "conversation" && isRead;
 

@@ -1,6 +1,7 @@
 // An urgent alert and the others that say the same. Each has a link of its own; one press clears them all.
 import type { Notification } from "../../../data/records/alerts.ts";
 import { AlertText } from "../../workspace/notifications/AlertText.tsx";
+import { OPEN_LABELS, writerOf } from "../../workspace/notifications/alert-sender.ts";
 import { ClearButton } from "../../workspace/notifications/ClearButton.tsx";
 import { NotificationTime } from "../../workspace/notifications/NotificationTime.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -17,7 +18,8 @@ type Leading = {
 type AlertRowProps = RowState & Leading & { alert: Notification; members: Notification[] };
 
 export function AlertRow({ alert, members, alertTarget, onOpenTarget, ...row }: AlertRowProps) {
-  const { t } = useStaff();
+  const { t, isAr } = useStaff();
+  const writer = writerOf(alert, isAr);
   const isRepeated = members.length > 1;
   const leading = { alertTarget, onOpenTarget };
   return (
@@ -25,7 +27,12 @@ export function AlertRow({ alert, members, alertTarget, onOpenTarget, ...row }: 
       {...row}
       kind="alert"
       color="var(--danger)"
-      text={<AlertText n={alert} className={styles.text} />}
+      text={
+        <>
+          {writer && <b>{writer}</b>}
+          <AlertText n={alert} className={styles.text} />
+        </>
+      }
       chips={
         isRepeated && (
           <span
@@ -66,8 +73,6 @@ export function AlertRow({ alert, members, alertTarget, onOpenTarget, ...row }: 
   );
 }
 
-const LABELS = { chat: "homeOpenChat", booking: "homeOpenBooking", profile: "openProfile" } as const;
-
 function Source({
   alert,
   isMember,
@@ -88,7 +93,7 @@ function Source({
   }
   return (
     <OpenButton
-      label={t[LABELS[target.kind]]}
+      label={t[OPEN_LABELS[target.kind]]}
       onClick={() => onOpenTarget(target)}
       data-attn-open-source=""
       data-attn-target={target.kind}

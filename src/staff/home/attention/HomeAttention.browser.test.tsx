@@ -156,7 +156,7 @@ test("a row stays open when its alert is repeated", async () => {
 test("the panel shows five rows and the window all; each has its own open row", async () => {
   const notes = ["1", "2", "3", "4"].map((id) => note(id));
   const notifications = [
-    urgent("x", { type: "chat" }),
+    urgent("x", { type: "chat", audience: "everyone" }),
     urgent("y", { type: "password" }),
     urgent("z", { type: "password", body: "About y" }),
   ];

@@ -3,9 +3,10 @@ import { noteIdOf } from "../../../data/clinic-data/note-alerts.ts";
 import type { Notification } from "../../../data/records/alerts.ts";
 import type { Reservation } from "../../../data/records/bookings.ts";
 import type { Note } from "../../../data/records/chart.ts";
+import { type AlertLink, alertLink } from "../../../data/tables/alert-links.ts";
 import { linkToBooking } from "../../staff-kit/board/days.ts";
 
-export type HomeAlertTarget = { kind: "chat" | "profile" | "booking"; path: string };
+export type HomeAlertTarget = { kind: AlertLink["kind"] | "booking"; path: string };
 
 /** Where the note or the booking of an alert is looked up, and the clinic's time zone. */
 type Known = { notes: Note[]; reservations: Reservation[]; areMoreComing: boolean; tz: string };
@@ -13,7 +14,8 @@ type Known = { notes: Note[]; reservations: Reservation[]; areMoreComing: boolea
 /** Null when the alert has no screen, or its note or booking is not loaded. */
 export function alertTarget(alert: Notification, known: Known): HomeAlertTarget | null {
   const { notes, reservations, areMoreComing, tz } = known;
-  if (alert.refKind === "patient") return { kind: "profile", path: `/app/profiles/${alert.ref}` };
+  const link = alertLink(alert);
+  if (link) return link;
   switch (alert.type) {
     case "chat":
       return { kind: "chat", path: "/app/chats?thread=all" };

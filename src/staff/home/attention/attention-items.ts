@@ -42,8 +42,8 @@ export function groupHomeAttention(items: HomeAttentionItem[]): HomeAttentionGro
       groups.push({ key: keyOf(item), item, members: [] });
       continue;
     }
-    const { type, body } = item.alert;
-    const message = `${type} ${body ?? ""}`;
+    const { type, body, writer } = item.alert;
+    const message = `${type} ${writer ?? ""} ${body ?? ""}`;
     const members = alerts.get(message);
     if (members) {
       members.push(item.alert);

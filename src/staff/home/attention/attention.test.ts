@@ -23,9 +23,10 @@ test("notes come first, then late and missed bookings, then urgent alerts nobody
       urgent("3", { type: "chat", body: "Call the lab" }),
       urgent("4", { type: "chat", body: undefined }),
       urgent("5", { type: "chat", body: "" }),
+      urgent("6", { type: "chat", body: "Call the lab", writer: "Hala" }),
     ],
   });
-  expect(items).toHaveLength(9);
+  expect(items).toHaveLength(10);
   const rows = groupHomeAttention(items).map(({ key, members }) => [key, members.map(({ id }) => id).join()]);
   expect(rows).toEqual([
     ["note-a", ""],
@@ -35,6 +36,7 @@ test("notes come first, then late and missed bookings, then urgent alerts nobody
     ["n-1", "1,3"],
     ["n-2", "2"],
     ["n-4", "4,5"],
+    ["n-6", "6"],
   ]);
 });
 
@@ -49,7 +51,9 @@ const known = {
 };
 
 test.each<[Partial<Notification>, string | undefined]>([
-  [{ type: "chat", ref: "m1" }, "chat /app/chats?thread=all"],
+  [{ type: "chat", ref: "m1", audience: "everyone" }, "chat /app/chats?thread=all"],
+  [{ type: "chat", ref: "m1", toStaffId: "hala" }, "chat /app/chats?thread=team:hala"],
+  [{ type: "username", ref: "u1" }, "requests /app/settings?section=team"],
   [{ type: "note", ref: "n1" }, "profile /app/profiles/p1?section=notes"],
   [{ type: "note", ref: "gone" }, undefined],
   [{ type: "note", ref: "loose" }, undefined],

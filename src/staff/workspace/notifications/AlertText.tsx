@@ -4,7 +4,7 @@ import { beginningOf } from "../../../data/tables/message-length.ts";
 import { joinParts } from "../../../kit/join-parts.tsx";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { useStaff } from "../staff-context.tsx";
-import { senderOf } from "./notif-types.ts";
+import { senderOf } from "./alert-sender.ts";
 
 /**
  * What a notification says. A colleague's message has the direction of its own text; "name · event · time", which the

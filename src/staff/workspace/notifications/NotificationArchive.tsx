@@ -7,9 +7,10 @@ import { LayerFrame } from "../../../kit/layers/LayerFrame.tsx";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { useStaff } from "../staff-context.tsx";
 import { AlertText } from "./AlertText.tsx";
+import { senderOf } from "./alert-sender.ts";
 import styles from "./NotificationArchive.module.css";
 import { FactChip, NotificationFacts } from "./NotificationFacts.tsx";
-import { notifTypeMeta, senderOf } from "./notif-types.ts";
+import { notifTypeMeta } from "./notif-types.ts";
 import { useArchive } from "./use-archive.ts";
 
 type NotificationArchiveProps = { open: boolean; onClose: () => void };
@@ -46,7 +47,7 @@ export function NotificationArchive({ open, onClose }: NotificationArchiveProps)
             all={t.notifArchiveAllTypes}
             options={NOTIFICATION_TYPES.map((value) => ({
               value,
-              label: notifTypeMeta(value, lang, t).label,
+              label: notifTypeMeta(value, lang).label,
             }))}
             value={type}
             onChange={setType}

@@ -3,12 +3,14 @@
 import { type MouseEvent, memo } from "react";
 import { Link } from "wouter";
 import type { Notification } from "../../../data/records/alerts.ts";
+import { alertLink } from "../../../data/tables/alert-links.ts";
 import { Icon } from "../../../kit/Icon.tsx";
 import { joinParts } from "../../../kit/join-parts.tsx";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import { shellHref } from "../../../shell/routes/routes.ts";
 import { type StaffContext, useStaff } from "../staff-context.tsx";
 import { AlertText } from "./AlertText.tsx";
+import { OPEN_LABELS, writerOf } from "./alert-sender.ts";
 import { ClearButton } from "./ClearButton.tsx";
 import { FactChip, NotificationFacts } from "./NotificationFacts.tsx";
 import styles from "./NotificationRow.module.css";
@@ -92,9 +94,10 @@ export const NotificationRow = memo(function NotificationRow({
   );
 });
 
-/** Whom it is addressed to, and whether it is done or unread. */
+/** Who has written it, whom it is addressed to, and whether it is done or unread. */
 function Marks({ n }: { n: Notification }) {
-  const { lang, t } = useStaff();
+  const { lang, isAr, t } = useStaff();
+  const writer = writerOf(n, isAr);
   const audience = {
     direct: null,
     some: joinParts([t.chatSharedChip, n.recipients.length]),
@@ -103,6 +106,7 @@ function Marks({ n }: { n: Notification }) {
   }[n.audience];
   return (
     <>
+      {writer && <bdi>{writer}</bdi>}
       {audience && <FactChip>{audience}</FactChip>}
       {n.doneAt && <FactChip>{t.notifDone}</FactChip>}
       {!n.readAt && !n.doneAt && <i className={styles.dot} role="img" aria-label={COPY[lang].unread} />}
@@ -121,6 +125,7 @@ type ActionsProps = {
 function Actions({ n, isReplyOpen, markDone, pin, toggleReply }: ActionsProps) {
   const { t, session } = useStaff();
   const isOwn = n.toStaffId === session.clinician.id;
+  const link = alertLink(n);
   return (
     <div className={styles.actions}>
       <label className={styles.done}>
@@ -145,9 +150,9 @@ function Actions({ n, isReplyOpen, markDone, pin, toggleReply }: ActionsProps) {
         <Icon name="pin" />
       </button>
       {/* Receptionists have no home screen, which leads everybody else there. */}
-      {n.refKind === "patient" && (
-        <Link href={shellHref(`/app/profiles/${n.ref}`)} className={styles.open} data-notif-open-patient="">
-          {t.openProfile}
+      {link && (
+        <Link href={shellHref(link.path)} className={styles.open} data-notif-open={link.kind}>
+          {t[OPEN_LABELS[link.kind]]}
         </Link>
       )}
       {/* The list also contains the person's own messages. */}

@@ -89,16 +89,22 @@ test("a press marks a notification as read, and so does “done”, even when th
   await expect.element(rowOf("Room 3")).not.toHaveAttribute("data-new");
 });
 
-test("an alert about a patient leads to their file, and no other does", async () => {
-  const about = { type: "change", ref: "p3" } as const;
-  const { history } = await open([
-    notification("a", { ...about, body: "Sara asks", refKind: "patient" }),
-    notification("b", { ...about, body: "Booking moved" }),
-  ]);
-  const link = page.getByRole("link", { name: "Open profile" });
-  expect(link.elements()).toHaveLength(1);
-  await rowOf("Sara asks").getByRole("link").click();
-  expect(history.at(-1)).toBe("/app/profiles?id=p3");
+test.each<[string, Partial<Notification>, string | undefined]>([
+  ["a patient", { type: "change", ref: "p3", refKind: "patient" }, "Open profile /app/profiles?id=p3"],
+  [
+    "a message to this person alone",
+    { type: "chat", toStaffId: "hala", writer: "هالة · Hala" },
+    "Open chat /app/chats?thread=team:hala",
+  ],
+  ["a family’s request", { type: "username" }, "Open requests /app/settings?section=team"],
+  ["a message to all", { type: "chat", audience: "everyone" }, undefined],
+  ["a booking", { type: "change", ref: "b3" }, undefined],
+])("an alert about %s leads there: %j", async (_about, given, expected) => {
+  const { history } = await open([notification("a", given)]);
+  await expect.element(rowOf("About a")).toMatchTextContent(given.writer ? "Hala" : "About a");
+  const link = rowOf("About a").getByRole("link").query() as HTMLElement | null;
+  link?.click();
+  expect(link && `${link.textContent} ${history.at(-1)}`).toBe(expected ?? null);
 });
 
 test("the clear button's label depends on the addressee, and a notification that can't be cleared comes back", async () => {

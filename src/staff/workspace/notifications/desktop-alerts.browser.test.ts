@@ -2,6 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { installDesktop } from "../../../../doubles/desktop.ts";
 import { OfflineReadUnavailableError } from "../../../data/offline/reads/read-signals.ts";
 import type { Notification } from "../../../data/records/alerts.ts";
+import { DEFAULT_NOTIFICATION_PREFS } from "../../../data/tables/notify-detail.ts";
+import { writeNotifyPrefs } from "../../../shell/notify/preferences.ts";
 import { startDesktopAlerts } from "./desktop-alerts.ts";
 import { notification } from "./notification-fixture.ts";
 
@@ -55,6 +57,19 @@ test("the first poll raises no alert, and later ones raise one for new notificat
   expect(raised()).toEqual([
     { title: "Urgent alert", body: "Open Tavrin to read it.", sound: true, url: "/app" },
     { title: "إشعارات جديدة", body: "لديك إشعاران جديدان.", sound: true, url: "/app" },
+  ]);
+});
+
+test("where only the kind may show, an alert says which, and one message leads to its conversation", async () => {
+  writeNotifyPrefs({ ...DEFAULT_NOTIFICATION_PREFS, detail: "brief" }, "s1");
+  start();
+  await vi.advanceTimersByTimeAsync(0);
+  const chat = notification("chat", { ...at(1), type: "chat", toStaffId: "hala" });
+  await pollWith([chat]);
+  await pollWith([notification("a", at(3)), notification("b", { ...at(2), type: "change" }), chat]);
+  expect(raised()).toMatchObject([
+    { title: "محادثة الفريق · Team chat", body: "", url: "/app/chats?thread=team:hala" },
+    { title: "تنبيه · Alert", body: "", url: "/app" },
   ]);
 });
 

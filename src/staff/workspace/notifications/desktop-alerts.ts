@@ -2,6 +2,7 @@
 // one alert for them when the window is not in front.
 import { isOfflineReadFailure } from "../../../data/offline/reads/read-signals.ts";
 import type { Notification } from "../../../data/records/alerts.ts";
+import { alertLink } from "../../../data/tables/alert-links.ts";
 import { counted } from "../../../data/tables/counted.ts";
 import { onReturn } from "../../../kit/on-return.ts";
 import { docIsArabic } from "../../../shell/boot/language.ts";
@@ -99,7 +100,13 @@ export function startDesktopAlerts({ personId, readNotifications, openPage }: De
 }
 
 function raiseAlert(news: Notification[], personId: string) {
-  const alert = { ...describe(news, docIsArabic()), url: "/app", kind: "notification", tag: "tvr-notif" };
+  const [first, ...others] = news;
+  const link = first && others.length === 0 ? alertLink(first) : null;
+  const alert = {
+    ...describe(news, docIsArabic()),
+    ...{ url: link?.path ?? "/app", kind: "notification", tag: "tvr-notif" },
+    pushKind: others.every(({ type }) => type === first?.type) ? first?.type : undefined,
+  };
   return deliverLocalNotification(alert, { identity: personId });
 }
 

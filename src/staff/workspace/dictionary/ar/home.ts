@@ -59,6 +59,7 @@ export const home: typeof English = {
     rows === notifications ? itemsNeedingAttention(rows) : `${rowCount(rows)} · ${itemCount(notifications)}`,
   homeOpenSource: "فتح",
   homeOpenChat: "فتح المحادثة",
+  homeOpenRequests: "فتح الطلبات",
   homeOpenBooking: "فتح الحجز",
   homeNoSource: "لا توجد شاشة مرتبطة — تُقرأ هنا.",
   homeCompleted: "انتهت",

@@ -37,6 +37,7 @@ export const home = {
       : `${rowCount(rows)} · ${notificationCount(notifications)}`,
   homeOpenSource: "Open",
   homeOpenChat: "Open chat",
+  homeOpenRequests: "Open requests",
   homeOpenBooking: "Open booking",
   homeNoSource: "No linked screen — read it here.",
   homeCompleted: "Finished",

@@ -25,13 +25,11 @@ export const workspace = {
   setSecAdminSite: "Site admin",
 
   // Notifications drawer and archive
-  notifChat: "Team chat",
   notifArchiveAlertsTitle: "Alerts archive",
   notifMarkDone: "Done",
   notifReply: "Reply",
   notifReplyPh: "Write a reply…",
   notifDone: "Done ✓",
-  notifPassword: "Password",
   notifPinnedSection: "Pinned",
   notifOtherSection: "All notifications",
   notifPinnedNone: "Nothing pinned yet. Pin a notification to keep it here.",
@@ -182,7 +180,6 @@ export const workspace = {
   chatSharedChip: "Shared", // before " · " and a number,
   finTitle: "Finance",
   fullNamePh: "e.g. Sara Ahmed Ali",
-  noteAnchorPrefix: "Note",
   noteOlderTag: "More than a week ago",
   rbUnnamed: "Unnamed patient",
   resRequestedChip: "Awaiting approval",
