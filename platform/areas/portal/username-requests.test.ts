@@ -1,8 +1,11 @@
 import { expect, test } from "vitest";
+import type { UsernameRestoreRequest } from "../../../src/data/records/administration.ts";
+import type { Notification } from "../../../src/data/records/alerts.ts";
 import { phoneKey } from "../../../src/data/tables/phones.ts";
 import { openClinic } from "../../clinic-fixture.ts";
 import { putPatient } from "../../records-fixture.ts";
 import { clinics, seats } from "../../seed/people.ts";
+import { putPortalPatient, signIn } from "./patient-fixture.ts";
 
 const path = "/api/staff/username-requests";
 
@@ -68,6 +71,42 @@ test("patients who forgot their username get the same answer whatever their numb
   await ask("POST", forgot, { phone: "07701234567" });
   expect((await desk("GET", path)).body).toHaveLength(4);
   expect((await ask("POST", forgot, { phone: "0770" })).status).toBe(400);
+});
+
+test("reception hears of a request from a patient’s number until somebody resolves it, and a stranger waits no longer for it", async () => {
+  const clinic = openClinic();
+  const { platform, ask, as, doWhatIsDue } = clinic;
+  const sara = putPortalPatient(platform);
+  const family = { mobilePhone: "07709999901", phoneKey: phoneKey("07709999901") };
+  for (const _ of ["mother", "child"]) putPatient(platform, family);
+  const heard = async (person: "reception" | "owner" | "dentist") =>
+    ((await as(person)("GET", "/api/staff/notifications")).body as Notification[]).map(
+      ({ type, body, ref, refKind }) => ({ type, body, ref, refKind }),
+    );
+  await (await signIn(clinic))("POST", "/api/portal/account/delete", { confirm: true });
+  const [deletion] = await heard("reception");
+  for (const phone of ["07701234567", "٠٧٧٠٩٩٩٩٩٠١", "07801111111"]) {
+    platform.clock.advance(1);
+    await ask("POST", forgot, { phone });
+  }
+  // The answer would otherwise take longer where the clinic knows the number.
+  expect(await heard("reception")).toEqual([deletion]);
+
+  for (const _ of ["a minute", "the next one"]) doWhatIsDue();
+  const open: UsernameRestoreRequest[] = (await as("reception")("GET", path)).body;
+  const words = "طلب اسم المستخدم · forgot their username";
+  const ofSara = { type: "username", body: `سارة علي · Sara Ali · ${words}`, ref: sara, refKind: "patient" };
+  const ofFamily = { type: "username", body: `07709999901 · ${words}`, ref: open[1]?.id, refKind: null };
+  const byBody = (all: object[]) => new Set(all.map((alert) => JSON.stringify(alert)));
+  for (const person of ["reception", "owner"] as const) {
+    expect(byBody(await heard(person))).toEqual(byBody([ofFamily, ofSara, deletion as object]));
+  }
+  expect(await heard("dentist")).toEqual([]);
+
+  await as("owner")("POST", `${path}/${open[0]?.id}/resolve`);
+  expect(byBody(await heard("reception"))).toEqual(byBody([ofFamily, deletion as object]));
+  await as("reception")("POST", `${path}/${open[1]?.id}/resolve`);
+  expect(await heard("owner")).toEqual([deletion]);
 });
 
 test("five requests an hour are taken from one network", async () => {

@@ -1,13 +1,15 @@
 // Patients who forgot the username of the patient app and asked the clinic for it.
 import type { UsernameRestoreRequest } from "../../../src/data/records/administration.ts";
-import { phoneKey } from "../../../src/data/tables/phones.ts";
+import { nameInAlert } from "../../../src/data/tables/alert-parts.ts";
+import { phoneDigits, phoneKey } from "../../../src/data/tables/phones.ts";
 import { readFields, text } from "../../core/fields.ts";
-import type { Area } from "../../core/platform.ts";
+import type { Area, Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
 import { badRequest, Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { countAttempt, secondsToWait } from "../../identity/attempts.ts";
-import { patientsWithPhone } from "../patients/patients.ts";
+import { closeAlerts, ownerOf, raiseAlert, receptionistsOf } from "../alerts/alerts.ts";
+import { patientRecords, patientsWithPhone } from "../patients/patients.ts";
 import { clinicOfHost } from "../site/public-site.ts";
 import { desk, type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { strangersRoutes } from "./patient-access.ts";
@@ -26,8 +28,11 @@ export const usernameRequests: Area = {
     create table if not exists usernameRequests (
       id text primary key, clinicId text not null references clinics (id), patientId text references patients (id),
       phone text not null, status text not null, createdAt text not null, resolvedAt text, resolvedBy text,
-      archivedAt text
+      archivedAt text,
+      -- whether the staff have been alerted, if the number is a patient's
+      isTold boolean not null default true
     );
+    create index if not exists untoldUsernameRequests on usernameRequests (clinicId) where not isTold;
     create index if not exists usernameRequestsOfPatient on usernameRequests (patientId);
   `,
   routes(app, platform) {
@@ -36,6 +41,7 @@ export const usernameRequests: Area = {
     staff.get("/api/staff/username-requests", (call) => requests.listOfClinic(call), { may: desk });
     staff.post("/api/staff/username-requests/:id/resolve", resolve, { may: desk });
   },
+  everyMinute: tellReception,
 };
 
 /**
@@ -65,9 +71,34 @@ function request({ platform, who, url, body }: Call<{ network: string }>): { ok:
       // Families share a number. Then the desk has to ask who called.
       patientId: others.length === 0 ? patientId : null,
       createdAt: platform.clock.iso(),
+      isTold: false,
     },
   );
   return { ok: true };
+}
+
+/** Later than the answer, which would otherwise take longer where the clinic knows the number. */
+function tellReception(platform: Platform, clinicId: string): void {
+  const untold = requests.list(
+    platform,
+    "where clinicId = ? and not isTold and status = 'open' and archivedAt is null",
+    clinicId,
+  );
+  for (const { id, phone, patientId } of untold) {
+    platform.store.update("usernameRequests", id, { isTold: true });
+    if (patientsWithPhone(platform, clinicId, phone).length === 0) continue;
+    const file = patientRecords.find(platform, clinicId, patientId);
+    const who = file ? nameInAlert(file.fullName, file.fullNameAr) : phoneDigits(phone);
+    raiseAlert(platform, clinicId, null, {
+      type: "username",
+      body: `${who} · طلب اسم المستخدم · forgot their username`,
+      ref: patientId ?? id,
+      refKind: patientId ? "patient" : null,
+      toStaffId: ownerOf(platform, clinicId),
+      audience: "direct",
+      recipients: receptionistsOf(platform, clinicId),
+    });
+  }
 }
 
 /** A colleague may have done it already. Then it stays theirs. */
@@ -81,5 +112,6 @@ function resolve(call: Call<Staff, "/api/staff/username-requests/:id/resolve">):
     resolvedAt,
     resolvedBy: who.seatId,
   });
+  closeAlerts(platform, "username", request.patientId ?? request.id);
   return requests.made(call, path.id);
 }

@@ -151,6 +151,18 @@ test("a section that the owner's new view doesn't have is closed", async () => {
   expect(seen()).toEqual(["deck"]);
 });
 
+test("an alert opens the section that it names, and again after somebody has closed it", async () => {
+  const link = "/app/settings?section=team";
+  const { navigate, history } = await open(receptionist, { path: link });
+  for (const _ of ["on arrival", "later"]) {
+    await expect.poll(seen).toEqual(["team"]);
+    expect(history.at(-1)).toBe("/app/settings");
+    await userEvent.keyboard("{Escape}");
+    expect(seen()).toEqual(["deck"]);
+    navigate(link);
+  }
+});
+
 test("the rows and buttons lead to their pages", async () => {
   const opened = vi.spyOn(window, "open").mockReturnValue({} as Window);
   const view = await open({ ...owner, isPlatformSuper: true });

@@ -1,11 +1,23 @@
-// Which section is open, and where the focus goes when that changes. Every visit to the settings begins on the deck.
+// Which section is open, and where the focus goes when that changes. Every visit to the settings begins on the deck, unless the
+// address names a section ("?section=team"), as that of an alert does.
 import { useEffect, useLayoutEffect, useRef, useState } from "react";
+import { useLocation, useSearch } from "wouter";
+import { useShellRouter } from "../../../shell/routes/router.ts";
 import type { SectionId } from "./sections.tsx";
 
 /** `shown`: the sections on the person's deck. Another one never opens, and closes when the owner changes their view. */
 export function useOpenSection(shown: readonly SectionId[]) {
   const [chosen, setOpen] = useState<SectionId | null>(null);
   const open = chosen && shown.includes(chosen) ? chosen : null;
+  const asked = new URLSearchParams(useSearch()).get("section");
+  const [path] = useLocation();
+  const router = useShellRouter();
+  // An alert may name one while the settings are open, and the same one again later.
+  useLayoutEffect(() => {
+    if (!asked) return;
+    setOpen(asked as SectionId);
+    router.replace(path);
+  }, [asked, path, router]);
   const backButton = useRef<HTMLButtonElement>(null);
   const cards = useRef<Partial<Record<SectionId, HTMLButtonElement | null>>>({});
 

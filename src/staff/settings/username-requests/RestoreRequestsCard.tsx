@@ -78,7 +78,7 @@ type RequestRowProps = { request: UsernameRestoreRequest; onResolved: () => void
 
 function RequestRow({ request, onResolved }: RequestRowProps) {
   const { id, phone, patientId, createdAt } = request;
-  const { db, isAr, showToast } = useStaff();
+  const { db, isAr, refreshNotifications, showToast } = useStaff();
   const texts = useSettingsTexts();
   const zone = useClinicZone();
   const { value: patient } = useClinicReadWhen(Boolean(patientId), "getPatient", patientId ?? "");
@@ -93,6 +93,7 @@ function RequestRow({ request, onResolved }: RequestRowProps) {
     );
     if (!isResolved) return;
     onResolved();
+    void refreshNotifications(); // its alert is closed
     showToast(texts.rrResolved);
   }
 
