@@ -43,6 +43,6 @@ test("the owner reads who deleted the X-ray, and of which patient", async ({ pag
   await clinic.ask("dentist", "DELETE", `/media/${xray}`);
   await openAs(page, "owner", "/app/datasec");
   await expect(page.locator("[data-activity-sentence]").first()).toHaveText(
-    `${nameOf("dentist")}: حذف صورة أشعة (الفك العلوي) — ${fullNameAr}`,
+    `${nameOf("dentist")}: حذف صورة أشعة — ${fullNameAr} (الفك العلوي)`,
   );
 });

@@ -4,6 +4,7 @@ import { openClinic } from "../../clinic-fixture.ts";
 import { putBooking, putItem, putPatient, putService, putVisit } from "../../records-fixture.ts";
 import { clinics, seats } from "../../seed/people.ts";
 import { type Activity, journal } from "./activity.ts";
+import { patientsOf } from "./patients-of-entries.ts";
 
 const path = "/api/staff/activity";
 
@@ -94,6 +95,15 @@ test("an entry names its patient as they are called now, also an old one and one
     ["patient.teeth_change", sara],
     ["patient.edit", sara],
   ]);
+});
+
+test("the log can be read whatever its entries are about", async () => {
+  const { platform, read } = openLog();
+  const types = [...Object.keys(patientsOf), "something new", "constructor"];
+  for (const entityType of types) {
+    journal(platform, clinics.nakhla.id, null, { action: "patient.create", entityType, entityId: "gone" });
+  }
+  expect(await read()).toHaveLength(types.length);
 });
 
 test("an undo puts every changed field back, once, and is an entry itself", async () => {

@@ -33,7 +33,7 @@ export type Journaled = JournaledRecord & {
 
 export type Kind = JournaledRecord & {
   table: string;
-  /** What is compared, where it isn't the whole row. Of a record with `isPrivate` the log never tells. */
+  /** What is compared, where it isn't the whole row. The log tells of no record as long as its `isPrivate` is true. */
   columns?: string;
   /** Which rows count, where several make up one record. */
   only?: string;
@@ -142,7 +142,13 @@ export const drug: Kind = {
   table: "regimens",
   entityType: "prescription",
   names: ["drugName", "drugNameAr"],
-  tells: { shared_to_patient: "shareToPatient" },
+  tells: {
+    drug_name: "drugName",
+    strength: "strength",
+    dose: "doseQty",
+    duration: "duration",
+    shared_to_patient: "shareToPatient",
+  },
   made: "patient.drug_add",
   changed: "patient.drug_edit",
   removed: "patient.drug_remove",
@@ -412,10 +418,10 @@ export const siteVersion: Kind = {
 };
 
 export const brand: Kind = {
-  ...siteVersion,
+  table: "siteRevisions",
   columns: ":clinicId as recordId, count(*)",
   entityType: "site_brand",
-  names: undefined,
+  idColumn: "recordId",
   changed: "site.brand_edit",
 };
 

@@ -29,13 +29,16 @@ test("the activity log knows what to tell of every route by which staff can writ
   ).toEqual({ withoutRow: [], withoutRoute: [] });
 });
 
-test("every value that the log tells has a label", () => {
-  const told = Object.values(journaledRoutes).flatMap((record) =>
-    record && record !== "own"
-      ? Object.keys(record.tells ?? {}).map((field) => `${record.entityType}.${field}`)
-      : [],
-  );
-  expect(told.filter((field) => !(field in FIELD_WORDS))).toEqual([]);
+test("every record can be read, and every value that the log tells of it has a label", () => {
+  const { store } = openClinic().platform;
+  for (const record of Object.values(journaledRoutes)) {
+    if (!record || record === "own") continue;
+    const { sql, entityType, idColumn = "id", names = [], tells = {} } = record;
+    const read = [idColumn, ...names, ...Object.values(tells)].map((column) => `[${column}]`);
+    store.all(`explain select ${read} from (${sql})`);
+    const told = Object.keys(tells).map((field) => `${entityType}.${field}`);
+    expect(Object.keys(FIELD_WORDS)).toEqual(expect.arrayContaining(told));
+  }
 });
 
 const NEXT_DAY = "the next day";

@@ -10,7 +10,7 @@ const ofPatient = (table: string, patientId = "record.patientId") =>
 const sheetOf = ofPatient("patients", "record.id");
 
 /** SQL that finds the patients of the records, by the entity type of the entries about them. */
-const patientsOf: Record<string, string> = {
+export const patientsOf: Record<string, string> = {
   patient: sheetOf,
   examination: sheetOf,
   tooth_chart: sheetOf,

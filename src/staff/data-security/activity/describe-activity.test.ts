@@ -81,7 +81,16 @@ test.each<[Partial<ActivityEntry>, string]>([
   ],
   [
     { action: "patient.xray_delete", entityType: "patient_file", ref: "الفك · Jaw", patient },
-    "Zainab deleted an X-ray (Jaw) — Sara Ali",
+    "Zainab deleted an X-ray — Sara Ali (Jaw)",
+  ],
+  [
+    {
+      entityType: "prescription",
+      ref: "Ibuprofen",
+      patient,
+      changes: { strength: from("200 mg", "400 mg") },
+    },
+    'Zainab changed the strength from "200 mg" to "400 mg" for Sara Ali (Ibuprofen)',
   ],
   [
     { action: "payment.create", entityType: "patient_payment", ref: "1043", patient },

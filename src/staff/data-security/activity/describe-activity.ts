@@ -35,24 +35,23 @@ export function describeActivity(
     after: readable(after, lang, field),
   }));
   const [first, ...others] = fields;
-  const person = personOf(entry, lang, names);
   const patient = inLanguage(entry.patient?.fullName, entry.patient?.fullNameAr, lang === "ar");
-  const thing = thingOf(entry, lang);
-  const about = person || patient || thing;
-  const forWhom = about && texts.forTarget(isolated(about));
+  const named = [personOf(entry, lang, names) || patient, thingOf(entry, lang)].filter(Boolean).map(isolated);
+  const about = named.length > 1 ? `${named[0]} (${named[1]})` : (named[0] ?? "");
+  const forWhom = about && texts.forTarget(about);
   const action = (...details: string[]) =>
     actionPhrase(entry.action, lang) +
     (details.length > 0 ? ` (${details.join(texts.comma)})` : "") +
-    (about && ` — ${isolated(about)}`);
+    (about && ` — ${about}`);
   let phrase: string;
   if (!first) {
-    phrase = patient && thing ? action(isolated(thing)) : action();
+    phrase = action();
   } else if (entry.action.endsWith(".archive")) {
     phrase = action(...fields.map(({ label, before }) => `${label}: ${isolated(before)}`));
-  } else if (others.length > 0 && (patient || thing)) {
-    phrase = action(...fields.map(({ label }) => label));
   } else if (others.length > 0 && entry.entityType === "clinic_settings") {
     phrase = action();
+  } else if (others.length > 0 && about && entry.entityType !== "staff_profile") {
+    phrase = action(...fields.map(({ label }) => label));
   } else if (others.length > 0) {
     const entity = entityLabel(entry, lang, names);
     phrase = texts.changedNSettings(fields.length) + (entity && texts.inEntity(entity));
