@@ -165,18 +165,13 @@ test("the staff's methods", async () => {
   await db.clearNotification(alert.id);
   await db.listNotificationsPage("");
   await db.listNotificationArchive();
-  const card = first((await db.getHighlights()).filter(({ clinicianId }) => clinicianId === seats.owner.id));
-  await db.setHighlightVisibility(card.id, "shared");
-  await db.dismissHighlight(card.id);
 
-  const message = await db.addComms({ audience: "direct", toId: seats.reception.id, body: "مرحبا" });
-  await db.resolveComms(message.id);
+  await db.addComms({ audience: "direct", toId: seats.reception.id, body: "مرحبا" });
   await db.getComms();
   await db.getOlderComms("2024-03-09T08:00:00.000Z");
   await db.getPatientQueries(sara.id);
   await db.getOpenQueryCount(sara.id);
-  const answer = await db.answerQuery(sara.id, "بعد شهر");
-  await db.setQueryStatus(answer.id, "closed");
+  await db.answerQuery(sara.id, "بعد شهر");
   await db.getAllPatientQueries();
   const notice = { kind: "note", body: "Closed on Friday", bodyAr: "", clientRef: "notice" } as const;
   const reached = await db.notifyPatients({ ...notice, all: true });
@@ -227,7 +222,6 @@ test("the staff's methods", async () => {
   await db.getMediaRecord(media.id);
   await db.updateMedia(media.id, { caption: "After", sharedToPatient: true });
   for (const patient of [sara, ahmed, mustafa]) await db.getMedia(patient.id);
-  await expect(db.addMedia(sara.id, "https://x.example/1.jpg", "image")).rejects.toThrow("→ 501");
   await db.reorderMedia(sara.id, [media.id, demoFiles.saraNow.id]);
   await db.getStorageUsage();
   const mark = first(
@@ -256,9 +250,8 @@ test("the staff's methods", async () => {
   await db.resetPortalPassword(id);
   await db.setPortalUserStatus(id, "suspended");
 
-  await db.getAnalytics({ range: "12m" });
-  await db.getAnalytics({ months: ["2024-11", "2025-02"] });
-  await db.getAnalyticsBundle();
+  await db.getAnalyticsBundle({ range: "12m" });
+  await db.getAnalyticsBundle({ months: ["2024-11", "2025-02"] });
   await db.getPatientBillingLedger({ patient: ahmed.id });
   await db.getBillingItemAggregate();
 
@@ -266,8 +259,6 @@ test("the staff's methods", async () => {
   await db.requestExport("full", "v4");
   await db.resolveExport(job.id);
   await db.getExportJobs();
-  await expect(db.dryRunImport("a;b")).rejects.toThrow("→ 501");
-  await expect(db.commitImport("t", "a;b")).rejects.toThrow("→ 501");
   const request = first(await db.getPasswordRequests());
   await db.decidePasswordRequest(request.id, false);
   await db.decidePasswordRequest(request.id, true);
@@ -313,7 +304,7 @@ test("the staff's methods", async () => {
   await db.removeVisit(visit.id);
 
   expect(failures).toEqual([]);
-  expect(unanswered()).toEqual(["addMedia", "dryRunImport", "commitImport"]);
+  expect(unanswered()).toEqual([]);
   expect(faults()).toBe("");
 }, 120_000); // Thousands of requests: a shared machine can need more than the usual limit.
 

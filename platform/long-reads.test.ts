@@ -40,7 +40,6 @@ test.each([
   "invoices",
   "invoices?q=sara",
   "invoices?status=unknown",
-  "analytics?range=12m",
   "analytics/bundle",
   "analytics/billing/items",
   "analytics/billing/patient?patient=unknown",
@@ -94,8 +93,8 @@ test("an answer holds what was written right before, and follows the platform's 
     expect(await found(`${name}a`)).toEqual([body.id]);
   }
   const months = async () => {
-    const { body } = await as("owner")("GET", "/api/staff/analytics?range=3m");
-    return body.points.map(({ key }: { key: string }) => key);
+    const { body } = await as("owner")("GET", "/api/staff/analytics/bundle?range=3m");
+    return body.analytics.points.map(({ key }: { key: string }) => key);
   };
   expect(await months()).toEqual(["2025-01", "2025-02", "2025-03"]);
   platform.clock.advance(31 * 24 * 60 * 60_000);

@@ -68,7 +68,7 @@ function openBooks(startAt = "2025-03-09T08:00:00.000Z") {
   ]);
 
   const read = async (path: string) => (await as("dentist")("GET", `/api/staff/analytics${path}`)).body;
-  const report = (query: string): Promise<AnalyticsReport> => read(query);
+  const report = async (query: string): Promise<AnalyticsReport> => (await read(`/bundle${query}`)).analytics;
   return { ...clinic, sara, omar, stranger, visits: { filling, whitening, crown }, visit, pay, read, report };
 }
 
@@ -349,7 +349,7 @@ test("one request gets staff, report and storage together", async () => {
   const { read, as } = openBooks();
   const { staff, analytics, storage } = await read("/bundle?range=3m");
   expect(staff).toEqual((await as("dentist")("GET", "/api/staff/staff")).body);
-  expect(analytics).toEqual(await read("?range=3m"));
+  expect(revenues(analytics)).toHaveLength(3);
   expect(storage).toEqual((await as("dentist")("GET", "/api/staff/storage-usage")).body);
 });
 
@@ -357,7 +357,7 @@ test("only owner and dentists see the figures, and only their own clinic's", asy
   const { as, sara, stranger } = openBooks();
   const statusFor = async (person: Parameters<typeof as>[0], path: string) =>
     (await as(person)("GET", `/api/staff/analytics${path}`)).status;
-  for (const path of ["", "/bundle", "/billing/items", `/billing/patient?patient=${sara}`]) {
+  for (const path of ["/bundle", "/billing/items", `/billing/patient?patient=${sara}`]) {
     expect(await statusFor("owner", path)).toBe(200);
     expect(await statusFor("reception", path)).toBe(403);
   }
@@ -365,11 +365,12 @@ test("only owner and dentists see the figures, and only their own clinic's", asy
     expect(await statusFor("dentist", `/billing/patient${query}`)).toBe(404);
   }
   for (const query of ["?months=2025-13", "?months=", "?range=2m", "?paymentStatus=open"]) {
-    expect(await statusFor("dentist", query)).toBe(400);
+    expect(await statusFor("dentist", `/bundle${query}`)).toBe(400);
   }
-  const elsewhere = await as("secondOwner")("GET", "/api/staff/analytics?range=3m");
-  expect(revenues(elsewhere.body)).toEqual([0, 0, 500]);
-  expect(elsewhere.body.chiefOptions).toEqual(["Elsewhere"]);
+  const elsewhere = await as("secondOwner")("GET", "/api/staff/analytics/bundle?range=3m");
+  const { analytics } = elsewhere.body;
+  expect(revenues(analytics)).toEqual([0, 0, 500]);
+  expect(analytics.chiefOptions).toEqual(["Elsewhere"]);
 });
 
 test("former colleagues can be chosen where they have figures, or are chosen already", async () => {

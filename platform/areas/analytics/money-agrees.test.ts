@@ -39,7 +39,7 @@ test("after many payments, refunds and discounts, all answers about money agree"
 
   const billed = sum(accounts.map(({ chargedIqd }) => chargedIqd));
   expect(list.filteredTotalIqd).toBe(billed);
-  const { kpis, byProcedure } = await read("/analytics");
+  const { kpis, byProcedure } = (await read("/analytics/bundle")).analytics;
   expect(kpis.revenue.value).toBe(billed / 1000);
   const [fillings]: BillingItemAggregate[] = await read("/analytics/billing/items");
   expect(byProcedure).toMatchObject([

@@ -1,26 +1,5 @@
-// Cards on which clinicians note coming work.
-import { HIGHLIGHTED } from "../../../src/data/clinic-data/note-visibility.ts";
-import type { HighlightCard } from "../../../src/data/records/alerts.ts";
-import { NOTE_VISIBILITIES } from "../../../src/data/records/chart.ts";
-import { oneOf, readChange } from "../../core/fields.ts";
+// Cards about coming work, which no page shows. Archives have them, and bring them back.
 import type { Area } from "../../core/platform.ts";
-import { Records } from "../../core/records.ts";
-import { Refusal } from "../../core/refusal.ts";
-import type { Call } from "../../core/route.ts";
-import { sqlList } from "../../core/store.ts";
-import { type Staff, staffRoutes } from "./staff-access.ts";
-
-const cards = new Records<HighlightCard>("highlights", [
-  "id",
-  "clinicianId",
-  "patientId",
-  "title",
-  "titleAr",
-  "body",
-  "whenBucket",
-  "visibility",
-  "scheduledFor",
-]);
 
 export const highlights: Area = {
   name: "highlights",
@@ -32,33 +11,4 @@ export const highlights: Area = {
     );
     create index if not exists highlightsOfPatient on highlights (patientId);
   `,
-  routes(app, platform) {
-    const staff = staffRoutes(app, platform);
-    staff.get("/api/staff/highlights", ({ who }) =>
-      cards.list(
-        platform,
-        `where clinicId = ? and (clinicianId = ? or visibility in ${sqlList(HIGHLIGHTED)}) and archivedAt is null
-         order by scheduledFor, id`,
-        who.clinicId,
-        who.seatId,
-      ),
-    );
-    staff.patch("/api/staff/highlights/:id", (call) => {
-      const card = ownCard(call, call.path.id);
-      const shape = { visibility: oneOf(...NOTE_VISIBILITIES) };
-      return cards.change(call, card.id, readChange(call, shape));
-    });
-    staff.post("/api/staff/highlights/:id/dismiss", (call) => {
-      const card = ownCard(call, call.path.id);
-      cards.archive(call, card.id);
-      return card;
-    });
-  },
 };
-
-/** Others may see a card, but only its clinician may change it. */
-function ownCard(call: Call<Staff>, id: string): HighlightCard {
-  const card = cards.own(call, id);
-  if (card.clinicianId !== call.who.seatId) throw new Refusal(403, "forbidden");
-  return card;
-}

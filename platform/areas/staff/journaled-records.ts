@@ -120,13 +120,6 @@ export const note: Kind = {
   removed: "patient.note_delete",
 };
 
-export const highlight: Kind = {
-  ...note,
-  table: "highlights",
-  columns: "*, visibility = 'private' as isPrivate",
-  entityType: "highlight",
-};
-
 const shown = { shared_to_patient: "sharedToPatient" } as const;
 
 export const advice: Kind = {

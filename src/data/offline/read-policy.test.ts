@@ -25,7 +25,7 @@ test.each<[keyof ClinicData, unknown[], string]>([
 
 test("rooms and analytics are never stored on the device", () => {
   expect(READ_POLICY.listClinicRooms).toBeUndefined();
-  expect(READ_POLICY.getAnalytics).toBeUndefined();
+  expect(READ_POLICY.getAnalyticsBundle).toBeUndefined();
 });
 
 test("invoices have their own key, and the id of a record made on this device is recognised", () => {

@@ -62,7 +62,6 @@ export const READ_POLICY: ReadPolicy = {
   ...alone([
     "getSession",
     "getStaff",
-    "getHighlights",
     "countRequestedReservations",
     "getNotifications",
     "getAllAnnotations",

@@ -1,5 +1,4 @@
-// What the staff are alerted to, and the cards a clinician keeps about coming work.
-import type { NoteVisibility } from "./chart.ts";
+// What the staff are alerted to.
 import type { Audience } from "./messages.ts";
 import type { Id, Iso } from "./session.ts";
 
@@ -50,15 +49,3 @@ export type Notification = {
 /** Only the one to whom it was written has this alert. */
 export const isToOneColleague = ({ type, audience }: Pick<Notification, "type" | "audience">): boolean =>
   type === "chat" && audience === "direct";
-
-export type HighlightCard = {
-  id: Id;
-  clinicianId: Id;
-  patientId: Id | null;
-  title: string;
-  titleAr: string;
-  body: string;
-  whenBucket: "previous" | "current" | "next";
-  visibility: NoteVisibility;
-  scheduledFor: Iso;
-};

@@ -32,11 +32,6 @@ type Done = { ok: true };
 
 export const mediaMethods = {
   getMedia: plain<[patientId: Id], MediaItem[]>("GET", "/patients/{id}/media"),
-  addMedia: plain<[patientId: Id, sourceUrl: string, mediaType: MediaItem["type"]], MediaItem>(
-    "POST",
-    "/patients/{id}/media",
-    { body: (_patientId, sourceUrl, mediaType) => ({ sourceUrl, mediaType }) },
-  ),
   updateMedia: plain<
     [id: Id, changes: Partial<Pick<MediaItem, "caption" | "captionAr" | "sharedToPatient">>],
     MediaItem
