@@ -225,7 +225,7 @@ test("a colleague has made the file since: no second one is made, and the row of
   });
   await open();
   await row("Zainab").getByRole("button", { name: "Female" }).click();
-  await expect.element(page.getByText(/^Not created — a colleague has made a file/)).toBeVisible();
+  await expect.element(page.getByText(/^Not created — there is a file/)).toBeVisible();
   await expect.element(offer("Zainab")).toBeVisible();
 });
 

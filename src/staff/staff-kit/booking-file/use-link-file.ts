@@ -16,14 +16,14 @@ const COPY = {
     linked: (name: string) => `Linked to the file of ${name}`,
     notLinked: "The file wasn’t linked — try again",
     hasOtherFile: "Not linked — a colleague has linked another file in the meantime",
-    isKnown: "Not created — a colleague has made a file with this phone number in the meantime",
+    isKnown: "Not created — there is a file with this phone number by now",
   },
   ar: {
     created: "تم إنشاء الملف وربطه",
     linked: (name: string) => `تم الربط بملف ${name}`,
     notLinked: "لم يُربط الملف — أعد المحاولة",
     hasOtherFile: "لم يُربط — ربط أحد زملائك ملفاً آخر في هذه الأثناء",
-    isKnown: "لم يُنشأ الملف — أنشأ أحد زملائك ملفاً بهذا الرقم في هذه الأثناء",
+    isKnown: "لم يُنشأ الملف — صار هناك ملف بهذا الرقم",
   },
 };
 
