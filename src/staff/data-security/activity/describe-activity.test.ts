@@ -97,8 +97,8 @@ test.each<[Partial<ActivityEntry>, string]>([
     "Zainab recorded a payment — Sara Ali",
   ],
   [
-    { action: "stock.delete", entityType: "stock_item", ref: "قفازات · Gloves" },
-    "Zainab deleted an item from the stock — Gloves",
+    { action: "stock.delete", entityType: "stock_item", ref: "Gloves · L" },
+    "Zainab deleted an item from the stock — Gloves · L",
   ],
   [
     { entityType: "clinic_settings", changes: { tooth_numbering: from("fdi", "palmer") } },

@@ -101,7 +101,7 @@ function thingOf({ entityType, ref, changes }: ActivityEntry, lang: Lang): strin
 }
 
 /** The log has names in both languages. */
-const inOneLanguage = (name: string, lang: Lang): string => alertParts(name, lang === "ar")[0] ?? "";
+const inOneLanguage = (name: string, lang: Lang): string => alertParts(name, lang === "ar").join(" · ");
 
 /** "seat_create" → "seat create" */
 const wordsOf = (code: string): string => code.replace(/[._]+/g, " ").trim();
