@@ -1,10 +1,11 @@
 // Reception answers the requests that came in from the web site.
-import type { Page } from "@playwright/test";
-import { putBooking } from "../platform/records-fixture.ts";
+import type { Locator, Page } from "@playwright/test";
+import { putBooking, putPatient } from "../platform/records-fixture.ts";
 import { seats } from "../platform/seed/people.ts";
 import { localInputToISO, todayKeyInTz } from "../src/data/tables/clinic-days.ts";
 import { addDays } from "../src/data/tables/day-keys.ts";
 import { expect, openAs, test } from "./clinic.ts";
+import { openByLink } from "./records.ts";
 
 const ZONE = "Asia/Baghdad";
 /** At five in the afternoon, some days from today. */
@@ -59,6 +60,39 @@ test("of three requests the free one is accepted, the taken one declined with a 
 
   await page.locator(`[data-day-key="${slot(2).dayKey}"]`).click();
   await expect(page.locator("[data-role=res-day-list]").getByText("نور عادل")).toBeVisible();
+});
+
+test("what patients write with their request stands beside the reason of the accepted booking, and not in their visit", async ({
+  page,
+  clinic,
+}) => {
+  const { platform } = clinic;
+  platform.store.run("update reservations set status = 'canceled'");
+  const words = "لزوجتي نور، سنّها يؤلمها";
+  const id = putBooking(platform, {
+    ...{ status: "requested", channel: "website", assignedClinicianId: seats.owner.id, ...slot(1) },
+    ...{ patientId: putPatient(platform), chiefComplaint: "تنظيف", note: words },
+  });
+  await clinic.ask("reception", "POST", `/reservations/${id}/approve`, {});
+
+  await page.setViewportSize({ width: 390, height: 844 });
+  await openAs(page, "owner", "/app");
+  await page.locator(`[data-daykey="${slot(1).dayKey}"]`).click();
+  const standsIn = async (row: Locator) => {
+    await expect(row.getByText("تنظيف")).toBeVisible();
+    await expect(row.getByText(words)).toBeVisible();
+  };
+  await standsIn(page.locator(`[data-role=home-day-row][data-res-id="${id}"]`));
+  await openByLink(page, "/app/reservations");
+  await page.locator(`[data-day-key="${slot(1).dayKey}"]`).click();
+  await standsIn(page.locator(`[data-role=res-day-item][data-res-id="${id}"]`));
+  await openByLink(page, "/app/inventory");
+  await page.getByRole("tab", { name: "جدولي" }).click();
+  await page.getByRole("button", { name: "اليوم التالي" }).click();
+  await standsIn(page.locator(`[data-my-sched-row="r-${id}"]`));
+
+  const { visit } = await clinic.ask("reception", "POST", `/reservations/${id}/arrive`);
+  expect(visit.chiefComplaint).toBe("تنظيف");
 });
 
 test("a booking that its patient has moved meanwhile isn't reviewed before reception has seen the new time", async ({

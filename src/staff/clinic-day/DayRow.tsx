@@ -19,15 +19,15 @@ type DayRowProps = {
   units?: number | null;
   patientId: Id | null;
   patientName: string;
-  /** Beside the name, where that leads to somebody else's file. */
-  otherFile?: ReactNode;
+  /** Beside the name: what else is to be known of their booking. */
+  ofBooking?: ReactNode;
   note: string | null;
   /** Buttons at the end of the row. */
   children?: ReactNode;
 };
 
 export function DayRow(props: DayRowProps) {
-  const { id, mark, start, end, title, chips, units, patientId, patientName, otherFile, note, children } =
+  const { id, mark, start, end, title, chips, units, patientId, patientName, ofBooking, note, children } =
     props;
   const zone = useClinicZone();
   const times = [start, end].flatMap((time) => (time ? wallTime(time, zone) : []));
@@ -56,7 +56,7 @@ export function DayRow(props: DayRowProps) {
               ) : (
                 <bdi>{patientName}</bdi>
               ))}
-            {otherFile}
+            {ofBooking}
             {note && (
               <span className={styles.note}>
                 {patientName && <span className={styles.dot}>·</span>}

@@ -5,7 +5,7 @@ import { ADVICE_KINDS, type Note, type Regimen } from "../../../../src/data/reco
 import type { Iso } from "../../../../src/data/records/session.ts";
 import { ADVICE_LABELS } from "../../../../src/data/tables/advice-kinds.ts";
 import { allergyStateOf } from "../../../../src/data/tables/allergies.ts";
-import { bookingReason } from "../../../../src/data/tables/booking-reason.ts";
+import { bookingReason, patientWords } from "../../../../src/data/tables/booking-reason.ts";
 import { STAGE_LABELS } from "../../../../src/data/tables/chart-constants.ts";
 import { fmtClock, fmtDMY } from "../../../../src/data/tables/dates.ts";
 import { inLanguage } from "../../../../src/data/tables/in-language.ts";
@@ -67,7 +67,10 @@ export function visits(file: PatientFile): Part[] {
       t.vdUpcoming,
       booked.map((booking) => ({
         name: dayAndTime(file, booking.slotStart),
-        value: listFacts([dentist(booking.assignedClinicianId), bookingReason(booking, isAr)], isAr),
+        value: listFacts(
+          [dentist(booking.assignedClinicianId), bookingReason(booking, isAr), patientWords(booking)],
+          isAr,
+        ),
       })),
     ),
     ...all.flatMap((visit, place): Part[] => {

@@ -7,6 +7,7 @@ import { spanOfDays } from "../../../data/tables/clinic-days.ts";
 import { addDays } from "../../../data/tables/day-keys.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { OtherFile } from "../../staff-kit/board/OtherFile.tsx";
+import { PatientWords } from "../../staff-kit/board/PatientWords.tsx";
 import { ChoiceField } from "../../staff-kit/slot-grid/ChoiceField.tsx";
 import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
 import { useClinicRead, verdictOf } from "../../workspace/reads/use-read.ts";
@@ -117,7 +118,12 @@ function Item({ item, names, patientName }: ItemProps) {
         chips={[copy.kinds.booking]}
         patientId={patientId}
         patientName={inLanguage(name, nameAr, isAr)}
-        otherFile={<OtherFile booking={booking} />}
+        ofBooking={
+          <>
+            <OtherFile booking={booking} />
+            <PatientWords booking={booking} />
+          </>
+        }
         note={null}
       />
     );

@@ -8,6 +8,7 @@ import { isArrivedStatus } from "../../../data/tables/reservation-status.ts";
 import { Layer } from "../../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../../kit/layers/LayerFrame.tsx";
 import { OtherFile } from "../../staff-kit/board/OtherFile.tsx";
+import { PatientWords } from "../../staff-kit/board/PatientWords.tsx";
 import { StatusChip } from "../../staff-kit/board/StatusChip.tsx";
 import { DraftKeeper } from "../../workspace/drafts.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -45,8 +46,10 @@ export function ReservationEditDialog({ booking, isToMove, onClose }: Reservatio
       <LayerFrame
         title={t.resEditTitle}
         lede={lede}
+        className={styles.body}
         close={{ "aria-label": t.cancel, "data-first-focus": "" }}
       >
+        <PatientWords booking={booking} isWhole />
         {isArrivedStatus(status) && <PatientPapers booking={booking} onClose={onClose} />}
         <DraftKeeper name={`booking:${id}`} placeOf={() => 0}>
           <Steps booking={booking} isToMove={isToMove} onClose={onClose} />

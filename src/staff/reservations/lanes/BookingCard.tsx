@@ -10,6 +10,7 @@ import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { rowSecondary } from "../../staff-kit/board/booking-state.ts";
 import { dayKeyOf, dayLabel } from "../../staff-kit/board/days.ts";
 import { OtherFile } from "../../staff-kit/board/OtherFile.tsx";
+import { PatientWords } from "../../staff-kit/board/PatientWords.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useBoard } from "../board.ts";
 import { isMovedByPatient } from "../book-lists.ts";
@@ -34,7 +35,7 @@ type FrameProps = BookingCardProps & {
 export function BookingCard({ booking, seat, isPastDue, isRevealed, onRevealed, ...props }: FrameProps) {
   const { isAr, lang, t } = useStaff();
   const { zone, staff } = useBoard();
-  const { id, status, slotStart, prevSlotStart, mobilePhone, bookingRef, chiefComplaint, note } = booking;
+  const { id, status, slotStart, prevSlotStart, mobilePhone, bookingRef } = booking;
   const element = useRevealed<HTMLElement>(isRevealed, onRevealed);
   const { doctor, service } = rowSecondary(booking, staff, isAr, t);
   const name = inLanguage(booking.name, booking.nameAr, isAr) || t.rbUnnamed;
@@ -85,13 +86,7 @@ export function BookingCard({ booking, seat, isPastDue, isRevealed, onRevealed, 
           {doctor}
         </span>
       </p>
-      {note && note !== chiefComplaint && (
-        <p className={styles.note}>
-          <q data-role="res-pending-note" {...AUTO_DIR}>
-            {note}
-          </q>
-        </p>
-      )}
+      <PatientWords booking={booking} isWhole data-role="res-pending-note" />
       <p className={styles.contact}>
         {mobilePhone && (
           <a href={telHref(mobilePhone) ?? undefined} dir="ltr" data-role="res-pending-phone">

@@ -1,10 +1,11 @@
-// Under the name on a booking's row: which doctor sees the patient, and for what.
+// Under the name on a booking's row: which doctor sees the patient, and for what, also in the patient's own words.
 import type { Reservation } from "../../../data/records/bookings.ts";
 import type { StaffMember } from "../../../data/records/session.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { rowSecondary } from "./booking-state.ts";
 import styles from "./DoctorAndService.module.css";
+import { PatientWords } from "./PatientWords.tsx";
 
 type DoctorAndServiceProps = {
   booking: Reservation;
@@ -18,28 +19,31 @@ export function DoctorAndService({ booking, staff, scope, fontSize }: DoctorAndS
   const { isAr, t } = useStaff();
   const { doctor, service } = rowSecondary(booking, staff, isAr, t);
   return (
-    <span
-      className={styles.line}
-      style={{ fontSize }}
-      data-role={`${scope}-row-secondary`}
-      data-doctor={doctor}
-      data-service={service || undefined}
-    >
-      {doctor && (
-        <span
-          className={doctor === t.resUnassigned ? styles.nobody : styles.doctor}
-          data-role={`${scope}-row-doctor`}
-          {...AUTO_DIR}
-        >
-          {doctor}
-        </span>
-      )}
-      {doctor && service && <span aria-hidden="true">·</span>}
-      {service && (
-        <span className={styles.service} data-role={`${scope}-row-service`} {...AUTO_DIR}>
-          {service}
-        </span>
-      )}
-    </span>
+    <>
+      <span
+        className={styles.line}
+        style={{ fontSize }}
+        data-role={`${scope}-row-secondary`}
+        data-doctor={doctor}
+        data-service={service || undefined}
+      >
+        {doctor && (
+          <span
+            className={doctor === t.resUnassigned ? styles.nobody : styles.doctor}
+            data-role={`${scope}-row-doctor`}
+            {...AUTO_DIR}
+          >
+            {doctor}
+          </span>
+        )}
+        {doctor && service && <span aria-hidden="true">·</span>}
+        {service && (
+          <span className={styles.service} data-role={`${scope}-row-service`} {...AUTO_DIR}>
+            {service}
+          </span>
+        )}
+      </span>
+      <PatientWords booking={booking} fontSize={fontSize} />
+    </>
   );
 }

@@ -6,6 +6,7 @@ import { fmtSlotDuration } from "../../../../data/tables/booking-slots.ts";
 import { fmtClock, fmtDMY, relDayLabel } from "../../../../data/tables/dates.ts";
 import { staffLabel } from "../../../../data/tables/staff-label.ts";
 import { joinParts } from "../../../../kit/join-parts.tsx";
+import { PatientWords } from "../../../staff-kit/board/PatientWords.tsx";
 import { useClinicians } from "../../../staff-kit/slot-grid/use-clinicians.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
@@ -44,6 +45,7 @@ export function UpcomingVisits({ bookings }: { bookings: Reservation[] }) {
                   bookingReason(booking, isAr),
                 ])}
               </span>
+              <PatientWords booking={booking} isWhole />
             </li>
           );
         })}
