@@ -49,7 +49,7 @@ export function ReservationEditDialog({ booking, isToMove, onClose }: Reservatio
         className={styles.body}
         close={{ "aria-label": t.cancel, "data-first-focus": "" }}
       >
-        <PatientWords booking={booking} isWhole />
+        <PatientWords booking={booking} />
         {isArrivedStatus(status) && <PatientPapers booking={booking} onClose={onClose} />}
         <DraftKeeper name={`booking:${id}`} placeOf={() => 0}>
           <Steps booking={booking} isToMove={isToMove} onClose={onClose} />

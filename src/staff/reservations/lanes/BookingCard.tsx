@@ -86,7 +86,7 @@ export function BookingCard({ booking, seat, isPastDue, isRevealed, onRevealed, 
           {doctor}
         </span>
       </p>
-      <PatientWords booking={booking} isWhole data-role="res-pending-note" />
+      <PatientWords booking={booking} data-role="res-pending-note" />
       <p className={styles.contact}>
         {mobilePhone && (
           <a href={telHref(mobilePhone) ?? undefined} dir="ltr" data-role="res-pending-phone">

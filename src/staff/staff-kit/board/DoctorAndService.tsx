@@ -43,7 +43,7 @@ export function DoctorAndService({ booking, staff, scope, fontSize }: DoctorAndS
           </span>
         )}
       </span>
-      <PatientWords booking={booking} fontSize={fontSize} />
+      <PatientWords booking={booking} />
     </>
   );
 }

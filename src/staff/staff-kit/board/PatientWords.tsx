@@ -4,26 +4,13 @@ import { patientWords } from "../../../data/tables/booking-reason.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import styles from "./PatientWords.module.css";
 
-type PatientWordsProps = {
-  booking: Reservation;
-  /** In a list a long text is cut after two lines. */
-  isWhole?: boolean;
-  fontSize?: number;
-  "data-role"?: string;
-};
+type PatientWordsProps = { booking: Reservation; "data-role"?: string };
 
-export function PatientWords({ booking, isWhole, fontSize, ...mark }: PatientWordsProps) {
+export function PatientWords({ booking, ...mark }: PatientWordsProps) {
   const words = patientWords(booking);
   return (
     words && (
-      <span
-        className={isWhole ? styles.words : styles.beginning}
-        style={{ fontSize }}
-        title={isWhole ? undefined : words}
-        data-role="patient-words"
-        {...AUTO_DIR}
-        {...mark}
-      >
+      <span className={styles.words} {...AUTO_DIR} {...mark}>
         <q>{words}</q>
       </span>
     )

@@ -45,7 +45,7 @@ export function UpcomingVisits({ bookings }: { bookings: Reservation[] }) {
                   bookingReason(booking, isAr),
                 ])}
               </span>
-              <PatientWords booking={booking} isWhole />
+              <PatientWords booking={booking} />
             </li>
           );
         })}
