@@ -861,12 +861,9 @@ test("an archive of some days changes no record that is here", async () => {
   expect(store.get("select remindedAt from reservations")).toEqual({ remindedAt: "just now" });
 });
 
-test.each([
-  ["full", "then", "07701234567"],
-  ["patient", "today", "07809999999"],
-])(
-  "after a restore (%s) patients stay signed in and have their number of %s, and whoever was shut out stays out",
-  async (scope, _when, phone) => {
+test.each(["full", "patient"])(
+  "after a restore (%s) patients stay signed in, and whoever has their wrong number of then or was shut out stays out",
+  async (scope) => {
     const clinic = openClinic();
     const reception = clinic.as("reception");
     const [sara, noor] = [
@@ -883,8 +880,10 @@ test.each([
       expect((await clinic.as("owner")("POST", restore, archive)).body).toMatchObject({ outcome: "ok" });
     }
     expect((await patient("GET", "/api/portal/me")).status).toBe(200);
-    await signInPatient(clinic, "sara1", phone);
-    await expect(signInPatient(clinic, "noor1")).rejects.toThrow("not signed in");
+    await signInPatient(clinic, "sara1", "07809999999");
+    for (const username of ["sara1", "noor1"]) {
+      await expect(signInPatient(clinic, username)).rejects.toThrow("not signed in");
+    }
   },
 );
 
