@@ -103,10 +103,13 @@ test("the reception can't turn a colleague's unseen allergy into none", async ()
   expect(saved.body.drugAllergy).toBe(`${drugAllergy}\nPenicillin`);
 });
 
-test("the activity log keeps the text that was replaced", async () => {
+test("the activity log keeps the text that was replaced, and every allergy", async () => {
   const { as, platform } = openClinic();
   const path = `/api/staff/patients/${putPatient(platform)}/baseline`;
   for (const drugAllergy of ["Penicillin", "Latex"]) await as("dentist")("PATCH", path, { drugAllergy });
   const rows = (await as("owner")("GET", "/api/staff/activity?action=patient.history_change")).body.rows;
-  expect(rows).toMatchObject([{ changes: { drug_allergy: { before: "Penicillin", after: "Latex" } } }]);
+  expect(rows.map(({ changes }: { changes: object }) => changes)).toEqual([
+    { drug_allergy: { before: "Penicillin", after: "Latex" } },
+    { drug_allergy: { before: null, after: "Penicillin" } },
+  ]);
 });

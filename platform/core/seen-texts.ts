@@ -47,12 +47,11 @@ function withBoth(known: string[], there: string, sent: string): string {
   return [...mine.filter((line) => !isRemoved(line)), ...theirs.filter(isNew)].join("\n").trim();
 }
 
-/** An older text as a later change has left it, if that took something off it. */
-export function afterChange(text: string, { before, after }: { before: string; after: string }): string {
-  const [had, left] = [linesOf(before), linesOf(after)];
-  const isTakenOff = (line: string) => line.trim() !== "" && has(had, line) && !has(left, line);
-  return linesOf(text).some(isTakenOff) ? withBoth([before], text, after) : text;
-}
+/** An older text with a later change of another version of it. */
+export const withLaterChange = (
+  text: string,
+  { before, after }: { before: string | null; after: string | null },
+): string => withBoth([before ?? ""], text, after ?? "");
 
 const linesOf = (text: string): string[] => text.split("\n");
 const has = (lines: string[], line: string): boolean => lines.some((other) => isAlike(other, line));

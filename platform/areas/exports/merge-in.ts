@@ -9,7 +9,7 @@ import { countInvoicesOnFrom, giveInvoiceNo } from "../chart/visits.ts";
 import type { Staff } from "../staff/staff-access.ts";
 import type { ArchivedRecord, ArchiveLabel } from "./archive.ts";
 import { putTextsBack } from "./chart-texts.ts";
-import { historyAdder } from "./missing-history.ts";
+import { addMissingHistory, laterChanges } from "./missing-history.ts";
 import type { Row } from "./records.ts";
 import { type Storable, storableReader } from "./storable.ts";
 import { SHARING } from "./taken-back.ts";
@@ -28,14 +28,17 @@ export function mergeIn(platform: Platform, who: Staff, archive: PartOfClinic): 
   const read = storableReader(store);
   const added = new Set<unknown>();
   const renumbered: string[] = [];
-  const addHistory = historyAdder(platform, who, archive.exportedAt);
-  for (const record of archive.records) {
+  const withLaterChanges = laterChanges(platform, who.clinicId, archive.exportedAt);
+  for (const archived of archive.records) {
+    const { table } = archived;
+    const isSheetOfThen = archive.scope === "range" && table === "baselines";
+    const record = isSheetOfThen ? { table, row: withLaterChanges(archived.row) } : archived;
     const one = read(record);
     if (!one) continue;
-    const { table, row } = record;
+    const { row } = record;
     const here = findHere(store, one);
     if (here && archive.scope === "patient") putTextsBack(platform, who, record, here);
-    if (here && archive.scope === "range" && table === "baselines") addHistory(row, here);
+    if (here && isSheetOfThen) addMissingHistory(platform, who, row, here);
     if (here && !isDeletedSince(table, row, here)) continue;
     // Whoever had hidden a note that is here has shown it again.
     if (table === "hiddenNotes" && !added.has(row.noteId)) continue;

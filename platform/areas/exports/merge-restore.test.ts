@@ -145,6 +145,9 @@ test.each([
   // Staff corrected a word. Without that entry of the log, nobody would know of the allergy.
   ["Penicilin", ["Penicillin: rash in 2025"], PENICILLIN],
   ["لا توجد حساسية", [PENICILLIN], PENICILLIN],
+  // It was taken off by mistake, and somebody wrote it again.
+  ["Latex", ["", "Latex"], "Latex"],
+  ["Latex", ["Dust", "Dust\nLatex"], "Dust\nLatex"],
 ])(
   "the days since the whole clinic's archive bring allergies back as staff left them: %j, %j",
   async (then, since, last) => {
@@ -170,6 +173,19 @@ test.each([
     });
   },
 );
+
+test("a patient who came after the whole clinic's archive has no allergy again that staff have taken off", async () => {
+  const { ask, archive } = openChart();
+  const restoreAll = await archive({ scope: "full" });
+  const told = { drugAllergy: "Latex\nDust", familyHistory: "Diabetes" };
+  const { id } = await ask("POST", "/api/staff/patients", { fullName: "Noor", sex: "female", ...told });
+  const restoreDays = await archive(days);
+  const left = { drugAllergy: "Dust", familyHistory: "" };
+  await ask("PATCH", `/api/staff/patients/${id}/baseline`, left);
+  await restoreAll();
+  await restoreDays();
+  expect(await ask("GET", `/api/staff/patients/${id}/baseline`)).toMatchObject(left);
+});
 
 test.each([
   [{ scope: "patient" }, true],

@@ -9,6 +9,7 @@ import {
   SEXES,
 } from "../../../src/data/records/patients.ts";
 import type { ActivityField } from "../../../src/data/tables/activity-words.ts";
+import { allergyStateOf } from "../../../src/data/tables/allergies.ts";
 import { intakeFault } from "../../../src/data/tables/intake.ts";
 import { latinDigits } from "../../../src/data/tables/latin-digits.ts";
 import { phoneKey } from "../../../src/data/tables/phones.ts";
@@ -270,9 +271,21 @@ export const journaledTexts = {
   management: "management",
 } as const satisfies Partial<Record<ActivityField, keyof Baseline>>;
 
-/** Those that a change can take away. Empty ones are only being filled in. */
-const replacedTexts = (before: Baseline): Partial<typeof journaledTexts> =>
-  Object.fromEntries(Object.entries(journaledTexts).filter(([, name]) => before[name]?.trim()));
+/**
+ * Those that a change can take away. Empty ones are only being filled in, but a restore has to know of an allergy that was
+ * written again after somebody had taken it off.
+ */
+const textsToTell = (before: Baseline, after: Baseline): Partial<typeof journaledTexts> =>
+  Object.fromEntries(
+    Object.entries(journaledTexts).filter(
+      ([, name]) =>
+        before[name]?.trim() || (name === "drugAllergy" && allergyStateOf(after[name]) === "danger"),
+    ),
+  );
+
+/** As the log has them for people to read: null for an empty one. */
+const textsIn = (sheet: Baseline) =>
+  Object.fromEntries(Object.values(journaledTexts).map((name) => [name, sheet[name] || null]));
 
 /** The reception's page checks this too, but a colleague may have written something that it hasn't read yet. */
 function refuseIntakeFaults(stored: Partial<Narrative>, taken: Partial<Narrative>): void {
@@ -283,7 +296,7 @@ function refuseIntakeFaults(stored: Partial<Narrative>, taken: Partial<Narrative
   }
 }
 
-/** Stores the changes. The activity log keeps the texts that they replace. */
+/** Stores the changes. The activity log keeps the texts that they replace, and every allergy. */
 export function changeBaseline(
   { platform, who }: Pick<Call<Staff>, "platform" | "who">,
   patientId: string,
@@ -295,10 +308,10 @@ export function changeBaseline(
   platform.store.run("delete from baselines where patientId = ?", patientId);
   platform.store.insert("baselines", { ...changed, changedAt: platform.clock.iso() });
   const after = readBaseline(platform, patientId);
-  const replaced = changesOf(replacedTexts(before), before, after);
-  if (replaced) {
+  const told = changesOf(textsToTell(before, after), textsIn(before), textsIn(after));
+  if (told) {
     const entry = { action: "patient.history_change", entityType: "patient", entityId: patientId } as const;
-    journal(platform, who.clinicId, who, { ...entry, changes: replaced });
+    journal(platform, who.clinicId, who, { ...entry, changes: told });
   }
   return after;
 }
