@@ -9,7 +9,7 @@ import { countInvoicesOnFrom, giveInvoiceNo } from "../chart/visits.ts";
 import type { Staff } from "../staff/staff-access.ts";
 import type { ArchivedRecord, ArchiveLabel } from "./archive.ts";
 import { putTextsBack } from "./chart-texts.ts";
-import { addMissingHistory, laterChanges } from "./missing-history.ts";
+import { addMissingHistory, withLaterHistory } from "./missing-history.ts";
 import type { Row } from "./records.ts";
 import { type Storable, storableReader } from "./storable.ts";
 import { SHARING } from "./taken-back.ts";
@@ -28,17 +28,16 @@ export function mergeIn(platform: Platform, who: Staff, archive: PartOfClinic): 
   const read = storableReader(store);
   const added = new Set<unknown>();
   const renumbered: string[] = [];
-  const withLaterChanges = laterChanges(platform, who.clinicId, archive.exportedAt);
-  for (const archived of archive.records) {
-    const { table } = archived;
-    const isSheetOfThen = archive.scope === "range" && table === "baselines";
-    const record = isSheetOfThen ? { table, row: withLaterChanges(archived.row) } : archived;
+  const records = archive.scope === "range" ? withLaterHistory(platform, who, archive) : archive.records;
+  for (const record of records) {
     const one = read(record);
     if (!one) continue;
-    const { row } = record;
+    const { table, row } = record;
     const here = findHere(store, one);
     if (here && archive.scope === "patient") putTextsBack(platform, who, record, here);
-    if (here && isSheetOfThen) addMissingHistory(platform, who, row, here);
+    if (here && archive.scope === "range" && table === "baselines") {
+      addMissingHistory(platform, who, row, here);
+    }
     if (here && !isDeletedSince(table, row, here)) continue;
     // Whoever had hidden a note that is here has shown it again.
     if (table === "hiddenNotes" && !added.has(row.noteId)) continue;
@@ -95,7 +94,8 @@ const deletionMark = (table: string) => (table === "uploads" ? "releasedAt" : "a
  * in its history.
  */
 function bringBack(store: Store, { table, key, isThisOne }: Storable): void {
-  const unshared = SHARING[table] ? `, ${SHARING[table]} = false` : "";
+  const sharing = SHARING[table];
+  const unshared = sharing ? `, ${sharing.column} = ${sharing.off}` : "";
   store.run(
     `update or ignore ${table} set ${deletionMark(table)} = null ${unshared} where ${isThisOne}`,
     key,

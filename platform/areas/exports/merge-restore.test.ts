@@ -174,17 +174,21 @@ test.each([
   },
 );
 
-test("a patient who came after the whole clinic's archive has no allergy again that staff have taken off", async () => {
+test("a patient who came after the whole clinic's archive gets nothing back that staff have taken off or away since", async () => {
   const { ask, archive } = openChart();
   const restoreAll = await archive({ scope: "full" });
   const told = { drugAllergy: "Latex\nDust", familyHistory: "Diabetes" };
   const { id } = await ask("POST", "/api/staff/patients", { fullName: "Noor", sex: "female", ...told });
+  const chart = `/api/staff/patients/${id}`;
+  await ask("POST", `${chart}/portal`);
   const restoreDays = await archive(days);
   const left = { drugAllergy: "Dust", familyHistory: "" };
-  await ask("PATCH", `/api/staff/patients/${id}/baseline`, left);
+  await ask("PATCH", `${chart}/baseline`, left);
+  await ask("PATCH", `${chart}/portal`, { status: "suspended" });
   await restoreAll();
   await restoreDays();
-  expect(await ask("GET", `/api/staff/patients/${id}/baseline`)).toMatchObject(left);
+  expect(await ask("GET", `${chart}/baseline`)).toMatchObject(left);
+  expect(await ask("GET", `${chart}/portal`)).toMatchObject({ status: "suspended" });
 });
 
 test.each([

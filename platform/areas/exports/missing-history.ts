@@ -7,17 +7,18 @@ import type { Platform } from "../../core/platform.ts";
 import { withLaterChange } from "../../core/seen-texts.ts";
 import { changeBaseline, journaledTexts } from "../patients/patients.ts";
 import type { Staff } from "../staff/staff-access.ts";
+import type { ArchivedRecord } from "./archive.ts";
 import { withOlderAllergies } from "./chart-texts.ts";
 import type { Row } from "./records.ts";
 
 type TextChanges = Partial<Record<string, { before: string | null; after: string | null }>>;
 
-/** Answers a function that gives a sheet from the archive the changes that staff have made since. */
-export function laterChanges(
+/** The archive's records, with the changes that staff have made to the history sheets since. */
+export function* withLaterHistory(
   { store }: Platform,
-  clinicId: string,
-  exportedAt: string,
-): (archived: Row) => Row {
+  { clinicId }: Staff,
+  { exportedAt, records }: { exportedAt: string; records: Iterable<ArchivedRecord> },
+): Generator<ArchivedRecord> {
   const entries = store.all<{ patientId: unknown; changes: TextChanges }>(
     `select entityId as patientId, changes from activity
      where clinicId = ? and at >= ? and action = 'patient.history_change' order by at, rowid`,
@@ -25,19 +26,24 @@ export function laterChanges(
     exportedAt,
   );
   const changesSince = Map.groupBy(entries, ({ patientId }) => patientId);
-
-  return (archived) => {
-    const sheet = { ...archived };
-    for (const { changes } of changesSince.get(archived.patientId) ?? []) {
-      for (const [field, name] of Object.entries(journaledTexts)) {
-        const [text, change] = [sheet[name], changes[field]];
-        if (change && typeof text === "string") sheet[name] = withLaterChange(text, change);
-      }
-    }
-    return sheet;
-  };
+  for (const record of records) {
+    if (record.table === "baselines") {
+      const since = changesSince.get(record.row.patientId) ?? [];
+      yield { ...record, row: since.reduce(withChanges, record.row) };
+    } else yield record;
+  }
 }
 
+function withChanges(sheet: Row, { changes }: { changes: TextChanges }): Row {
+  const changed = { ...sheet };
+  for (const [field, name] of Object.entries(journaledTexts)) {
+    const [text, change] = [sheet[name], changes[field]];
+    if (change && typeof text === "string") changed[name] = withLaterChange(text, change);
+  }
+  return changed;
+}
+
+/** `sheet` is the archive's. */
 export function addMissingHistory(platform: Platform, who: Staff, sheet: Row, here: Row): void {
   const today = here as Baseline;
   const added: Partial<Baseline> = {};
