@@ -30,8 +30,8 @@ const pushKinds: Record<NonNullable<PatientAlert["subject"]>, PushKind> = {
 };
 
 /**
- * Alerts the patient in the portal, and on the devices where they are signed in to it. There, news of a booking replaces what
- * was shown of it before, such as a reminder of a time that it no longer has.
+ * Alerts the patient in the portal, and on the devices that get their alerts. There, news of a booking replaces what was shown
+ * of it before, such as a reminder of a time that it no longer has.
  */
 export function tellPatient(
   platform: Platform,

@@ -222,7 +222,10 @@ const silences: [what: string, act: (clinic: Clinic) => unknown, silent: Person 
   ["a patient who signed out", ({ person }) => person("sara")("POST", "/api/portal/logout"), "sara"],
   [
     "a patient who hasn't opened the portal for a year",
-    ({ platform }) => platform.clock.advance(366 * DAY),
+    ({ platform, tidyUp }) => {
+      platform.clock.advance(366 * DAY);
+      tidyUp();
+    },
     "sara",
   ],
 ];
@@ -238,8 +241,9 @@ test.each(silences)("no more pushes to %s", async (_what, act, silent) => {
 });
 
 test("a phone gets its patient's pushes for a year after they last opened the portal there", async () => {
-  const { platform, person, as, patientId } = await openWithPhones();
+  const { platform, person, as, patientId, tidyUp } = await openWithPhones();
   const answer = async () => {
+    tidyUp();
     const before = sentPushes(platform).length;
     await as("dentist")("POST", `/api/staff/patients/${patientId}/queries/answer`, { body: "Hello" });
     return sentPushes(platform).length - before;
@@ -253,16 +257,20 @@ test("a phone gets its patient's pushes for a year after they last opened the po
   expect(await answer()).toBe(0);
 });
 
-test("where somebody else signs in to the portal, the one before gets no more pushes", async () => {
-  const clinic = await openWithPhones();
-  const { platform, person, as, patientId } = clinic;
-  platform.clock.advance(40 * DAY);
-  const noor = { username: "noor1", phone: "07705550000" };
-  // The browser still has Sara's cookie.
-  expect((await person("sara")("POST", "/api/portal/login", noor)).status).toBe(200);
-  await as("dentist")("POST", `/api/staff/patients/${patientId}/queries/answer`, { body: "Hello" });
-  expect(sentPushes(platform)).toEqual([]);
-});
+test.each([
+  ["noor1", "07705550000", 0],
+  ["sara1", "07701234567", levels.length],
+])(
+  "where %s (%s) signs in after Sara's session ran out, %i of Sara's alerts arrive",
+  async (username, phone, heard) => {
+    const { platform, person, as, patientId } = await openWithPhones();
+    platform.clock.advance(40 * DAY);
+    // The browser still has Sara's cookie.
+    expect((await person("sara")("POST", "/api/portal/login", { username, phone })).status).toBe(200);
+    await as("dentist")("POST", `/api/staff/patients/${patientId}/queries/answer`, { body: "Hello" });
+    expect(sentPushes(platform)).toHaveLength(heard);
+  },
+);
 
 test("a device that another person has registered gets no more pushes for the first one, and a refused request sends none", async () => {
   const { person, platform } = await openWithPhones();

@@ -5,7 +5,6 @@ import { send } from "../../core/outbox.ts";
 import type { Platform } from "../../core/platform.ts";
 import type { SubscriptionKeys } from "../../core/web-push.ts";
 import { IS_FULLY_SIGNED_IN } from "../../identity/access.ts";
-import { openedYearAgo } from "../portal/end-sessions.ts";
 
 export type Push = {
   kind: PushKind;
@@ -40,17 +39,16 @@ export function pushToStaff(platform: Platform, seatIds: string[], push: Push): 
   pushToDevices(platform, devices, push);
 }
 
-/** Pushes to the patient's devices, for a year after each was last used. By then they may have to sign in there again. */
+/** Pushes to the patient's devices, also where they have to sign in again by now (`../portal/end-sessions.ts`). */
 export function pushToPatient(platform: Platform, patientId: string, push: Push): void {
   const devices = platform.store.all<Device>(
     `select ${DEVICE}, patientId as recipient from portalUsers
      join patients on patients.id = patientId
      join pushDevices on accountId = portalUsers.id
      join portalSessions on tokenHash = sessionId and portalUserId = accountId
-     where patientId = ? and status = 'active' and expiresAt > ?
+     where patientId = ? and status = 'active'
        and portalUsers.archivedAt is null and patients.archivedAt is null`,
     patientId,
-    openedYearAgo(platform),
   );
   pushToDevices(platform, devices, push);
 }

@@ -1,4 +1,4 @@
-// Reminds patients of their visits, on the phones where they are signed in to the portal.
+// Reminds patients of their visits, on the phones that get their alerts.
 import type { Area, Platform } from "../../core/platform.ts";
 import { pushToPatient } from "../alerts/push-sending.ts";
 import { wordsForPatient } from "./booking-news.ts";

@@ -1,6 +1,5 @@
 // When patients' sessions end. A session opens the portal until `expiresAt`, 30 days after its last use. Its device gets alerts
-// for a year after the last use, and only while the session's row is there: whoever deletes the row ends both, and whoever
-// only ends the way into the portal changes `expiresAt`.
+// as long as its row is there: for a year after the last use, unless a sign-out, for example, deletes the row earlier.
 import type { Platform } from "../../core/platform.ts";
 
 const DAY = 24 * 60 * 60_000;
@@ -11,10 +10,6 @@ const ALERTS_DAYS = 365;
 export const opensUntil = ({ clock }: Platform): string =>
   new Date(clock.now() + OPENS_DAYS * DAY).toISOString();
 
-/** The `expiresAt` of a session that was used a year ago. */
-export const openedYearAgo = ({ clock }: Platform): string =>
-  new Date(clock.now() - (ALERTS_DAYS - OPENS_DAYS) * DAY).toISOString();
-
 /** The patient has to sign in to the portal again on every device, and gets no pushes there until then. */
 export function endPortalSessions({ store }: Platform, patientId: string): void {
   store.run(
@@ -23,6 +18,7 @@ export function endPortalSessions({ store }: Platform, patientId: string): void 
   );
 }
 
-export function endUnusedSessions(platform: Platform): void {
-  platform.store.run("delete from portalSessions where expiresAt <= ?", openedYearAgo(platform));
+export function endUnusedSessions({ store, clock }: Platform): void {
+  const usedYearAgo = new Date(clock.now() - (ALERTS_DAYS - OPENS_DAYS) * DAY).toISOString();
+  store.run("delete from portalSessions where expiresAt <= ?", usedYearAgo);
 }

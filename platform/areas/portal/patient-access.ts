@@ -45,15 +45,25 @@ const DAY = 24 * 60 * 60_000;
 /** As long as browsers keep one. It is set once, and the platform knows when the session ends. */
 const COOKIE_SECONDS = (400 * DAY) / 1000;
 
-/** Answers the cookie that signs this account in to the portal. Whoever was signed in on this device gets no more alerts here. */
+/**
+ * Answers the cookie that signs this account in to the portal. Another patient who was signed in on this device gets no more
+ * alerts here. The same one goes on getting them, even if the device can't be registered anew.
+ */
 export function startPortalSession(
   platform: Platform,
   url: URL,
   headers: Headers,
   portalUserId: string,
 ): string {
-  endSession(platform, cookiesOf(headers)[COOKIE]);
   const secret = storeSession(platform, { portalUserId, expiresAt: opensUntil(platform) });
+  const before = cookiesOf(headers)[COOKIE] ?? "";
+  platform.store.run(
+    "update pushDevices set sessionId = ? where sessionId = ? and accountId = ?",
+    textDigest(secret),
+    textDigest(before),
+    portalUserId,
+  );
+  endSession(platform, before);
   return cookie(url, COOKIE, secret, COOKIE_SECONDS);
 }
 
@@ -84,7 +94,7 @@ export function endPortalSession(platform: Platform, url: URL, headers: Headers)
   return isPreviewing(headers) ? endPreview(url, headers) : [cookie(url, COOKIE, "", 0)];
 }
 
-const endSession = ({ store }: Platform, secret = "") =>
+const endSession = ({ store }: Platform, secret: string) =>
   store.run("delete from portalSessions where tokenHash = ?", textDigest(secret));
 
 /** Answers the cookies that end a preview in this browser; none where there is no preview. */
