@@ -227,7 +227,7 @@ test("a yes whose answer got lost gives nobody else the former colleague's seat"
 
 test.each([
   ["en" as const, "Yes, it is Dr. left", "Only the clinic’s owner can"],
-  ["ar" as const, "نعم، الشخص نفسه: Dr. left", "متاح لمالك العيادة فقط"],
+  ["ar" as const, "نعم، الشخص نفسه: Dr. left", "مالك العيادة وحده"],
 ])("an operator reads in %s that the owner can bring a former colleague back", async (lang, yes, told) => {
   const left = { ...seat("left"), leftAt: "2025-03-09T08:00:00Z" };
   const createSeat = vi.fn(async ({ former }: NewSeat) => {
