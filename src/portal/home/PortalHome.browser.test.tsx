@@ -168,6 +168,19 @@ test("the home is read again when somebody comes back, but not while they fill i
   await expect.poll(reads).toBe(before + 2);
 });
 
+test("once the network is back the home is read again, but not in a window that nobody sees", async () => {
+  const platform = clinicWith({});
+  await openHome(platform);
+  const reads = () => platform.asked.filter((what) => what === "getUpcoming").length;
+  const before = reads();
+  const hidden = vi.spyOn(document, "hidden", "get").mockReturnValue(true);
+  window.dispatchEvent(new Event("online"));
+  expect(reads()).toBe(before);
+  hidden.mockRestore();
+  window.dispatchEvent(new Event("online"));
+  expect(reads()).toBe(before + 1);
+});
+
 test("a question about a visit shows when it is by now, and its answer that the clinic has canceled it", async () => {
   const platform = clinicWith({ upcoming: [visit("1")] });
   await openHome(platform);

@@ -50,10 +50,12 @@ export function useHomeReads(home: HomeDataStore, isOccupied: boolean, isChatOpe
   useEffect(() => {
     load();
     const stopFollowing = onReturn(loadAgain);
-    window.addEventListener("online", loadAgain);
+    // Reading keeps the patient signed in, so a page that nobody looks at doesn't.
+    const onOnline = () => document.hidden || loadAgain();
+    window.addEventListener("online", onOnline);
     return () => {
       stopFollowing();
-      window.removeEventListener("online", loadAgain);
+      window.removeEventListener("online", onOnline);
       home.leave();
     };
   }, [home, load, loadAgain]);
