@@ -180,7 +180,7 @@ test("portal and site have exactly the colours that the operator made in the lab
   await expect(visitor.getByLabel("اسم المستخدم", { exact: true })).toBeVisible();
   const shown = (name: string, root = "[data-app-root]") =>
     visitor.locator(root).evaluate((root, name) => getComputedStyle(root).getPropertyValue(name), name);
-  const wanted = siteTokens(palette, brandGrade, "light");
+  const wanted = siteTokens(palette, brandGrade);
   for (const name of ["--site-brand", "--site-canvas", "--site-ink", "--site-gold-ink", "--site-grad-cta"]) {
     expect([name, await shown(name)]).toEqual([name, wanted[name]]);
   }

@@ -24,9 +24,6 @@ export const THEME_LAB_DEFAULTS: ThemeLabParams = {
   finish: 45,
 };
 
-export const RAMP_STEPS = [50, 100, 200, 300, 400, 500, 600, 700, 800, 900, 950] as const;
-export type RampStep = (typeof RAMP_STEPS)[number];
-
 export type LabPalette = {
   /** Behind white text, as are the next two. */
   brand: string;
@@ -45,7 +42,6 @@ export type LabPalette = {
   /** Borders of controls. */
   lineStrong: string;
   focus: string;
-  ramp: Record<RampStep, string>;
   /** How glossy surfaces are: factors for shadows, glows and gradients. */
   finish: {
     sheen: number;
@@ -55,20 +51,6 @@ export type LabPalette = {
     glass: number;
     gradient: number;
   };
-};
-
-/** Lightness of each step, and how much of the brand's richness it has. Step 600 is the brand itself. */
-const RAMP: Record<Exclude<RampStep, 600>, [lightness: number, richness: number]> = {
-  50: [0.98, 0.14],
-  100: [0.955, 0.26],
-  200: [0.905, 0.46],
-  300: [0.845, 0.68],
-  400: [0.76, 0.88],
-  500: [0.672, 1],
-  700: [0.5, 0.94],
-  800: [0.405, 0.82],
-  900: [0.3, 0.64],
-  950: [0.225, 0.52],
 };
 
 const axisMaximum = (axis: ThemeLabAxis) => (axis === "hue" ? 360 : 100);
@@ -118,11 +100,6 @@ export function deriveLabSeed(params: Partial<Record<ThemeLabAxis, unknown>>): L
     darkenToLuminance(colour, darkerBy(ratio, WHITE_LUMINANCE));
 
   const brand = underWhite(4.5, oklchToHex(lightness, chroma, hue));
-  const ramp = { 600: brand } as Record<RampStep, string>;
-  for (const step of RAMP_STEPS) {
-    if (step !== 600) ramp[step] = oklchToHex(RAMP[step][0], chroma * RAMP[step][1], hue);
-  }
-
   return {
     brand,
     brandHover: underWhite(6, oklchToHex(lightness - 0.06, 0.96 * chroma, hue)),
@@ -146,7 +123,6 @@ export function deriveLabSeed(params: Partial<Record<ThemeLabAxis, unknown>>): L
     line: oklchToHex(0.9 - 0.02 * contrast, Math.min(0.28 * chroma, 0.04), hue),
     lineStrong: onCanvas(3, oklchToHex(0.72, Math.min(0.5 * chroma, 0.07), hue)),
     focus: onCanvas(3, oklchToHex(0.62, Math.min(1.1 * chroma, 0.2), hue)),
-    ramp,
     finish: {
       sheen: 0.06 + 0.52 * finish,
       shadowSpread: 1.3 - 0.42 * finish,

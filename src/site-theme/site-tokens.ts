@@ -1,15 +1,8 @@
 // How a clinic's own site looks: the `--site-…` style properties that patients' pages set on their root element. The
 // colours come from the clinic's colour lab, else from the one colour that it chose, else from its palette.
 import { GOLD } from "../shell/boot/base-tokens.ts";
-import {
-  darkenToLuminance,
-  darkerBy,
-  lightenToLuminance,
-  parseHexColour,
-  toHexColour,
-  WHITE_LUMINANCE,
-} from "./colours.ts";
-import { deriveLabSeed, type LabPalette, RAMP_STEPS, validateLabParams } from "./lab-colours.ts";
+import { darkenToLuminance, darkerBy, parseHexColour, toHexColour, WHITE_LUMINANCE } from "./colours.ts";
+import { deriveLabSeed, type LabPalette, validateLabParams } from "./lab-colours.ts";
 
 export type SiteTokens = Record<string, string>;
 
@@ -108,9 +101,8 @@ function seedColours(seed: string, palette: SiteColours): SiteColours {
   };
 }
 
-/** What is the same for every clinic: sizes of text, space, corners and movement. */
+/** What is the same for every clinic: sizes of text and corners. */
 const SIZES: SiteTokens = {
-  "--site-display": "clamp(40px, 6.2vw, 64px)",
   "--site-h1": "clamp(30px, 4.8vw, 44px)",
   "--site-h2": "clamp(25px, 3.6vw, 32px)",
   "--site-h3": "clamp(19px, 2.6vw, 23px)",
@@ -123,45 +115,19 @@ const SIZES: SiteTokens = {
   "--site-leading-heading": "1.25",
   "--site-leading-body": "1.7",
   "--site-track-eyebrow": ".14em",
-  "--site-space-xs": "4px",
-  "--site-space-sm": "8px",
-  "--site-space-md": "16px",
-  "--site-space-lg": "24px",
-  "--site-space-xl": "32px",
-  "--site-space-2xl": "clamp(36px, 8vw, 48px)",
-  "--site-space-3xl": "64px",
-  "--site-section": "clamp(48px, 10vw, 112px)",
   "--site-gutter": "clamp(16px, 4vw, 32px)",
   "--site-measure": "68ch",
-  "--site-headbar": "clamp(60px, 13vw, 68px)",
   "--site-radius-sm": "10px",
   "--site-radius-md": "14px",
   "--site-radius-lg": "20px",
-  "--site-radius-xl": "28px",
   "--site-radius-pill": "999px",
-};
-
-const MOVEMENT: SiteTokens = {
-  "--site-ease": "cubic-bezier(.22,.61,.36,1)",
-  "--site-ease-spring": "cubic-bezier(.34,1.4,.64,1)",
-  "--site-t-fast": "170ms",
-  "--site-t-med": "260ms",
-  "--site-t-reveal": "420ms",
-  "--site-sheen-t": "620ms",
-  "--site-reveal-y": "16px",
-  "--site-zoom-scale": "1.06",
-  "--site-zoom-t": "640ms",
 };
 
 function sheen(percent: number): string {
   return `linear-gradient(100deg, transparent 22%, ${mix("#fff", percent)} 50%, transparent 78%)`;
 }
 
-function focusRing(colour: string, percent: number, gap = "var(--site-surface)"): string {
-  return `0 0 0 3px ${gap}, 0 0 0 6px ${mix(colour, percent)}`;
-}
-
-function lightTokens(colours: SiteColours, gold: string): SiteTokens {
+function paletteTokens(colours: SiteColours, gold: string): SiteTokens {
   const { brand, brandHover, brandDeep, shine, shine2, shineSoft, ink } = colours;
   return {
     "--site-canvas": colours.canvas,
@@ -171,24 +137,19 @@ function lightTokens(colours: SiteColours, gold: string): SiteTokens {
     "--site-line": mix(brandDeep, 12),
     "--site-line-strong": mix(brandDeep, 24),
     "--site-wash": colours.wash,
-    "--site-wash-deep": brandDeep,
     "--site-on-deep": mix("#ffffff", 95, shine),
-    "--site-on-deep-soft": mix("#ffffff", 74, `${shine} 8%`),
     "--site-brand": brand,
     "--site-brand-hover": brandHover,
     "--site-brand-deep": brandDeep,
     "--site-brand-soft": shineSoft,
     "--site-shine": shine,
     "--site-shine-2": shine2,
-    "--site-shine-soft": shineSoft,
     "--site-on-brand": "#ffffff",
     "--site-gold": gold,
     "--site-gold-ink": colours.goldInk,
     "--site-gold-soft": mix(gold, 16, "white"),
     ...SIZES,
     "--site-grad-cta": `linear-gradient(180deg, ${brand} 0%, ${brandHover} 100%)`,
-    "--site-grad-cta-hover": `linear-gradient(180deg, ${brandHover} 0%, ${brandDeep} 100%)`,
-    "--site-grad-text": `linear-gradient(96deg, ${brandDeep}, ${brand})`,
     "--site-hero-grad": [
       `radial-gradient(1150px 680px at 85% -14%, ${mix(shine, 40)} 0%, transparent 58%)`,
       `radial-gradient(880px 620px at 6% 4%, ${mix(shine2, 26)} 0%, transparent 55%)`,
@@ -199,27 +160,15 @@ function lightTokens(colours: SiteColours, gold: string): SiteTokens {
       `radial-gradient(760px 520px at 4% 120%, ${mix(shine2, 18)} 0%, transparent 55%)`,
       `linear-gradient(158deg, ${brandDeep} 0%, ${mix(brandDeep, 64, "#05070f")} 100%)`,
     ].join(", "),
-    "--site-grad-card-edge": `linear-gradient(90deg, transparent, ${shine} 50%, transparent)`,
     "--site-sheen": sheen(55),
-    "--site-shadow-sm": `0 1px 2px ${mix(brandDeep, 8)}`,
     "--site-shadow-md": `0 6px 16px -4px ${mix(brandDeep, 14)}`,
     "--site-shadow-lg": `0 14px 30px -8px ${mix(brandDeep, 18)}`,
-    "--site-shadow-xl": `0 26px 52px -12px ${mix(brandDeep, 24)}`,
     "--site-glow-sm": `0 2px 10px -2px ${mix(shine, 30)}`,
     "--site-glow-md": `0 10px 26px -6px ${mix(shine, 40)}`,
-    "--site-glow-lg": `0 18px 46px -10px ${mix(shine, 46)}`,
-    "--site-glow-gold": `0 10px 26px -6px ${mix(gold, 40)}`,
-    "--site-duotone": `linear-gradient(180deg, ${mix(brandDeep, 12)} 0%, ${mix(brandDeep, 68)} 100%)`,
-    "--site-scrim-side": `linear-gradient(90deg, ${mix(brandDeep, 84)} 0%, ${mix(brandDeep, 32)} 55%, transparent 100%)`,
-    "--site-media-ring": `0 0 0 1px ${mix(brandDeep, 12)}`,
-    ...MOVEMENT,
-    "--site-focus-ring": focusRing(shine, 60),
-    "--site-focus-ring-deep": focusRing(shine, 70, brandDeep),
-    "--site-tap-min": "44px",
   };
 }
 
-/** What the colour lab adds: its own lines, the brand in eleven shades, and how glossy surfaces are. */
+/** What the colour lab adds: its own lines, and how glossy surfaces are. */
 function labTokens(lab: LabPalette): SiteTokens {
   const { brand, brandHover, brandDeep, shine, finish } = lab;
   const percent = (share: number) => Math.round(share * 100);
@@ -232,49 +181,20 @@ function labTokens(lab: LabPalette): SiteTokens {
   const gradient = percent(finish.gradient);
 
   return {
-    ...Object.fromEntries(RAMP_STEPS.map((step) => [`--site-brand-${step}`, lab.ramp[step]])),
     "--site-ink-soft": lab.inkSoft,
     "--site-line": lab.line,
     "--site-line-strong": lab.lineStrong,
     "--site-grad-cta": `linear-gradient(180deg, ${brand} 0%, ${mix(brandHover, gradient, brand)} 100%)`,
-    "--site-grad-cta-hover": `linear-gradient(180deg, ${brandHover} 0%, ${mix(brandDeep, gradient, brandHover)} 100%)`,
     "--site-sheen": sheen(percent(finish.sheen)),
-    "--site-shadow-sm": shadow(1, 2, 0, 0.5),
     "--site-shadow-md": shadow(6, 16, -4, 1),
     "--site-shadow-lg": shadow(14, 30, -8, 1.3),
-    "--site-shadow-xl": shadow(26, 52, -12, 1.7),
     "--site-glow-sm": glow(2, 10, -2, 0.7),
     "--site-glow-md": glow(10, 26, -6, 0.95),
-    "--site-glow-lg": glow(18, 46, -10, 1.1),
     "--site-glass": mix(lab.shineSoft, percent(finish.glass)),
-    "--site-focus-ring": focusRing(lab.focus, 72),
   };
 }
 
-/** What is different in the dark. Texts are light enough for the dark surface: their luminances follow from its own. */
-function darkTokens({ brand, shine }: SiteColours, gold: string, ground: string): SiteTokens {
-  const brandSoft = mix(shine, 20);
-  return {
-    "--site-canvas": darkenToLuminance(ground, 0.016),
-    "--site-surface": darkenToLuminance(ground, 0.032),
-    "--site-ink": lightenToLuminance(brand, 0.934),
-    "--site-ink-soft": lightenToLuminance(brand, 0.401),
-    "--site-line": mix(shine, 22),
-    "--site-line-strong": mix(shine, 36),
-    "--site-wash": mix(shine, 8),
-    "--site-brand-deep": lightenToLuminance(brand, 0.688),
-    "--site-brand-soft": brandSoft,
-    "--site-shine-soft": brandSoft,
-    "--site-gold-ink": lightenToLuminance(gold, 0.606),
-    "--site-gold-soft": mix(gold, 18),
-  };
-}
-
-export function siteTokens(
-  palette?: string | null,
-  grade?: StoredGrade | null,
-  mode: "light" | "dark" = "light",
-): SiteTokens {
+export function siteTokens(palette?: string | null, grade?: StoredGrade | null): SiteTokens {
   const key = typeof palette === "string" ? palette : "emerald";
   const gold = ownEntry(GOLD, key) ?? GOLD.emerald;
   const paletteColours = ownEntry(SITE_SEED_PALETTES, key) ?? EMERALD;
@@ -285,8 +205,7 @@ export function siteTokens(
   const colours = lab ?? (seed ? seedColours(toHexColour(seed), paletteColours) : paletteColours);
 
   return {
-    ...lightTokens(colours, gold),
+    ...paletteTokens(colours, gold),
     ...(lab && labTokens(lab)),
-    ...(mode === "dark" && darkTokens(colours, gold, paletteColours.brandDeep)),
   };
 }

@@ -43,7 +43,7 @@ const FONTS: TokenSet = {
 /** Later entries win. */
 export const portalTheme = (palette: string, grade: BrandGrade | null): TokenSet => ({
   ...BASE_TOKENS,
-  ...siteTokens(palette, grade, "light"),
+  ...siteTokens(palette, grade),
   ...BRIDGE,
   ...FONTS,
 });

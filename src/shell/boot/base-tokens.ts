@@ -26,18 +26,6 @@ export const BASE_TOKENS: TokenSet = {
   "--on-accent": "#23190a",
   "--on-status": "#ffffff",
 
-  "--text": "var(--ink)",
-  "--text-muted": "var(--ink-soft)",
-  "--text-on-shell": "var(--on-shell)",
-  "--text-on-shell-muted": "var(--on-shell-soft)",
-  "--background": "var(--shell-solid)",
-  "--surface-elevated": "var(--card-bg)",
-  "--border": "var(--card-line)",
-  "--border-rail": "var(--rail-line)",
-  "--primary": "var(--cta)",
-  "--primary-hover": "var(--cta-hover)",
-  "--secondary": "var(--accent)",
-  "--success": "var(--ok)",
   "--warning": "var(--warn)",
 
   "--space-1": "4px",
@@ -48,7 +36,6 @@ export const BASE_TOKENS: TokenSet = {
   "--space-6": "24px",
   "--space-8": "32px",
   "--space-10": "40px",
-  "--space-12": "48px",
 
   "--text-xs": "11px",
   "--text-sm": "12.5px",
@@ -56,8 +43,6 @@ export const BASE_TOKENS: TokenSet = {
   "--text-md": "17px",
   "--text-h3": "clamp(19px,3.2vw,22px)",
   "--text-h2": "clamp(22px,4.4vw,28px)",
-  "--text-h1": "clamp(28px,6.5vw,46px)",
-  "--text-display": "clamp(30px,7vw,52px)",
 
   "--radius-sm": "10px",
   "--radius-md": "14px",

@@ -59,7 +59,6 @@ const STAFF_ONYX: TokenSet = {
   "--accent": "#8ab4ff",
   "--accent-deep": "#6f9df0",
   "--accent-soft": "rgba(138,180,255,.16)",
-  "--eyebrow": "#8ab4ff",
   "--cta": "#74a5f9",
   "--cta-hover": "#8fbaff",
   "--icon-bg": "rgba(116,165,249,.13)",
@@ -78,36 +77,20 @@ const STAFF_ONYX: TokenSet = {
   ...shellGround(["80% -8%", "#16294d"], ["6% 110%", "#12314a"], ["#080b11", "#0a0e16", "#0c111b"]),
 };
 
-type Derivation = {
-  accentDeep: string;
-  /** The small text above headings stands on a dark background, so it has the accent colour itself. */
-  dark?: boolean;
-  softerOnShell?: boolean;
-  chipInk?: string;
-};
+type Derivation = { accentDeep: string; softerOnShell?: boolean };
 
-function deriveStaffTheme(set: TokenSet, { accentDeep, dark, softerOnShell, chipInk }: Derivation): TokenSet {
-  return {
-    ...set,
-    "--accent-deep": accentDeep,
-    "--badge-ink": accentDeep,
-    "--eyebrow": dark ? set["--accent"] : accentDeep,
-    "--ink-soft": "#52625c",
-    "--ok": "#1e6945",
-    "--danger": "#aa3626",
-    ...(softerOnShell && { "--on-shell-soft": "#a5bab2" }),
-    "--chip-ink": chipInk ?? set["--cta"],
-  } as TokenSet;
-}
+const deriveStaffTheme = (set: TokenSet, { accentDeep, softerOnShell }: Derivation): TokenSet => ({
+  ...set,
+  "--accent-deep": accentDeep,
+  "--ink-soft": "#52625c",
+  "--ok": "#1e6945",
+  "--danger": "#aa3626",
+  ...(softerOnShell && { "--on-shell-soft": "#a5bab2" }),
+});
 
 export const STAFF_THEMES: Record<StaffThemeId, TokenSet> = {
   sapphire: deriveStaffTheme(STAFF_SAPPHIRE, { accentDeep: "#71531f" }),
-  navy: deriveStaffTheme(STAFF_NAVY, {
-    accentDeep: "#1c4f9e",
-    dark: true,
-    softerOnShell: true,
-    chipInk: "#1e55b7",
-  }),
+  navy: deriveStaffTheme(STAFF_NAVY, { accentDeep: "#1c4f9e", softerOnShell: true }),
   onyx: STAFF_ONYX,
   graphite: deriveStaffTheme(PALETTES.graphite, { accentDeep: "#745017", softerOnShell: true }),
   plum: deriveStaffTheme(PALETTES.plum, { accentDeep: "#794a39", softerOnShell: true }),

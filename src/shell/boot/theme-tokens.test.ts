@@ -9,17 +9,10 @@ test.each([
     staffThemeTokens(),
     {
       "--accent-deep": "#71531f",
-      "--badge-ink": "#71531f",
-      "--eyebrow": "#71531f",
-      "--chip-ink": "#1257c6",
       "--on-shell-soft": "#48607e",
     },
   ],
-  [
-    "staff navy",
-    staffThemeTokens("navy"),
-    { "--eyebrow": "#7db3ff", "--chip-ink": "#1e55b7", "--on-shell-soft": "#a5bab2" },
-  ],
+  ["staff navy", staffThemeTokens("navy"), { "--accent-deep": "#1c4f9e", "--on-shell-soft": "#a5bab2" }],
   [
     "onyx keeps its own card colours",
     staffThemeTokens("onyx"),

@@ -100,10 +100,7 @@ export function ColourLab({ palette, stored, onClose, onApply, onReset }: Colour
   const [hasFailed, setFailed] = useState(false);
   const { brand } = useMemo(() => deriveLabSeed(params), [params]);
   const report = useMemo(() => labContrastReport(params), [params]);
-  const tokens = useMemo(
-    () => siteTokens(palette, { seed: brand, lab: params }, "light"),
-    [palette, brand, params],
-  );
+  const tokens = useMemo(() => siteTokens(palette, { seed: brand, lab: params }), [palette, brand, params]);
 
   function change(next: ThemeLabParams, ofPreset: string | null = null): void {
     setParams(next);
