@@ -1,12 +1,20 @@
 // The operator gives a clinic's public site its colours, and the credit in its footer a link.
 import { isSame } from "../../../src/data/is-same.ts";
 import type { SiteTheme } from "../../../src/data/records/operator.ts";
-import type { BrandGrade, Palette } from "../../../src/data/records/portal.ts";
+import { type BrandGrade, SITE_PALETTES } from "../../../src/data/records/portal.ts";
 import { isCreditLink } from "../../../src/data/tables/site-link.ts";
-import { PALETTES } from "../../../src/shell/boot/theme-tokens.ts";
 import { isHexColour } from "../../../src/site-theme/colours.ts";
 import { validateLabParams } from "../../../src/site-theme/lab-colours.ts";
-import { anyObject, optional, orNull, type Reader, readFields, text, WrongValue } from "../../core/fields.ts";
+import {
+  anyObject,
+  oneOf,
+  optional,
+  orNull,
+  type Reader,
+  readFields,
+  text,
+  WrongValue,
+} from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { notFound, Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
@@ -23,9 +31,6 @@ export const siteThemes: Area = {
 const wrong = (): never => {
   throw new WrongValue();
 };
-
-const palette: Reader<Palette> = (value) =>
-  typeof value === "string" && Object.hasOwn(PALETTES, value) ? (value as Palette) : wrong();
 
 const brandGrade: Reader<BrandGrade> = (value) => {
   const { seed, lab } = anyObject(value);
@@ -59,7 +64,7 @@ function changeTheme({ platform, who, body }: Call<Staff>): SiteTheme & { ok: tr
 function readTheme(body: Record<string, unknown>): Partial<SiteTheme> {
   try {
     const given = readFields(body, {
-      palette: orNull(palette),
+      palette: orNull(oneOf(...SITE_PALETTES)),
       grade: orNull(brandGrade),
       korvaleUrl: (value) => (value === undefined ? undefined : optional(creditLink, null)(value)),
     });

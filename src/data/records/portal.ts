@@ -51,7 +51,8 @@ export type PortalVisit = {
   ref?: string | null;
 };
 
-export type Palette = "emerald" | "sapphire" | "plum" | "graphite" | "pearl";
+export const SITE_PALETTES = ["emerald", "sapphire", "plum", "graphite", "pearl"] as const;
+export type Palette = (typeof SITE_PALETTES)[number];
 
 export type BrandGrade = {
   /** "#1a2b3c". */
