@@ -73,6 +73,20 @@ test("a visit that was moved is reminded of at its new time, unless that is soon
   expect(at("2025-03-12T09:00:00.000Z")).toBe(2);
 });
 
+test("a patient isn't reminded again because the clinic was restored", async () => {
+  const clinic = await openWithPhone();
+  const visit = clinic.put("2025-03-10T08:30:00.000Z");
+  const owner = clinic.as("owner");
+  const asked = (await owner("POST", "/api/staff/exports", { scope: "full", format: "v4" })).body;
+  await owner("POST", `/api/staff/exports/${asked.id}/resolve`);
+  clinic.platform.clock.advance(HOUR);
+  clinic.doWhatIsDue();
+  const order = { jobId: asked.id, recoveryKey: asked.recoveryKey };
+  expect((await clinic.as("owner")("POST", "/api/staff/import/v4", order)).status).toBe(200);
+  clinic.doWhatIsDue();
+  expect(reminded(clinic)).toEqual([visit]);
+});
+
 test("a clinic whose time zone nobody knows keeps no other one's patients from their reminders", async () => {
   const clinic = await openWithPhone();
   const { platform } = clinic;

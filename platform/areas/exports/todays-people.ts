@@ -1,7 +1,7 @@
 // What a restore leaves as it is today, because it belongs to people, or to this platform: names and photos of the staff that
-// were changed since the archive, requests for a new password, the numbers with which patients sign in, the site's address and
-// its credit link, colours that the platform's operator has given the site since the archive, and whose photos the public site
-// may show.
+// were changed since the archive, requests for a new password, the numbers with which patients sign in, which visits they were
+// reminded of, the site's address and its credit link, colours that the platform's operator has given the site since the
+// archive, and whose photos the public site may show.
 import { isSame } from "../../../src/data/is-same.ts";
 import type { SiteTheme } from "../../../src/data/records/operator.ts";
 import type { ActivityField } from "../../../src/data/tables/activity-words.ts";
@@ -56,6 +56,11 @@ export function rememberTodays(platform: Platform, clinicId: string, exportedAt:
      where patients.clinicId = ?`,
     clinicId,
   );
+  const reminders = store.all<{ id: string; remindedAt: string }>(
+    "select id, remindedAt from reservations where clinicId = ? and remindedAt >= ?",
+    clinicId,
+    exportedAt,
+  );
   /** Cases of the public site by their photos. */
   const casesWhere = (condition: string) =>
     store.all<{ id: string }>(
@@ -107,6 +112,7 @@ export function rememberTodays(platform: Platform, clinicId: string, exportedAt:
         number,
       );
     }
+    for (const { id, remindedAt } of reminders) store.update("reservations", id, { remindedAt });
     for (const request of requests) {
       if (!store.get("select 1 from alerts where id = ?", request.id)) store.insert("alerts", request);
     }
