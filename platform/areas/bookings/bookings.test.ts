@@ -89,9 +89,11 @@ test("staff can book any time, once for each reference, and the dentist is told 
   });
   expect((await reception("POST", path, { ...booking, clientRef: "b1" })).body.id).toBe(made.body.id);
 
-  const missed = putBooking(platform, { status: "no_show", slotStart: "2025-03-02T08:00:00.000Z" });
+  const missedVisit = { slotStart: "2025-03-02T08:00:00.000Z", note: "For my wife Noor" };
+  const missed = putBooking(platform, { status: "no_show", ...missedVisit });
   const his = { ...booking, assignedClinicianId: seats.dentist.id, rebookedFromId: missed };
-  expect((await dentist("POST", path, his)).body.rebookedFromSlot).toBe("2025-03-02T08:00:00.000Z");
+  const { slotStart: rebookedFromSlot, note } = missedVisit;
+  expect((await dentist("POST", path, his)).body).toMatchObject({ rebookedFromSlot, note });
   expect((await dentist("GET", "/api/staff/notifications")).body).toEqual([]);
   const { id } = (await reception("POST", path, his)).body;
   expect((await dentist("GET", "/api/staff/notifications")).body).toMatchObject([

@@ -163,6 +163,8 @@ function book(call: Call<Staff>): string {
     sex: patient ? patient.sex : fields.sex,
     phoneKey: phoneKey(fields.mobilePhone),
     rebookedFromSlot: missed ? missed.slotStart : null,
+    // What the patient wrote when they booked the missed visit is about this one too.
+    note: missed ? missed.note : null,
     status: "booked",
     confirmedAt: now,
     createdAt: now,
