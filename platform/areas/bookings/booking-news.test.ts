@@ -81,6 +81,30 @@ test.each<[visit: string, row: object, reasonGoesTo: string | null, heard: strin
   expect(cards.map(({ status }: Reservation) => status)).toEqual(isShown ? ["canceled"] : []);
 });
 
+test.each([
+  ["when the visit is canceled", [{ status: "canceled", canceledReason: "Doesn't pay" }]],
+  ["after that", [{ status: "canceled" }, { canceledReason: "Doesn't pay" }]],
+])(
+  "a reason whose writer was told that nobody reads it stays with the staff, given %s",
+  async (_when, changes) => {
+    const clinic = openClinic();
+    const { platform, as } = clinic;
+    // They have got the portal since.
+    const patientId = putPortalPatient(platform);
+    const id = putBooking(platform, { patientId, ...ahead });
+    for (const change of changes) {
+      const said = change.canceledReason && { reasonIsForPatient: false };
+      await as("reception")("PATCH", `/api/staff/reservations/${id}`, { ...change, ...said });
+    }
+    const patient = await signIn(clinic);
+    for (const path of ["upcoming", "notifications"]) {
+      const { body } = await patient("GET", `/api/portal/${path}`);
+      expect(body).toHaveLength(1);
+      expect(JSON.stringify(body)).not.toContain("pay");
+    }
+  },
+);
+
 test("nobody hears of a double entry that the desk tidies up, and it isn't shown as canceled later either", async () => {
   const clinic = openClinic();
   const { platform, as } = clinic;

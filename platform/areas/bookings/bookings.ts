@@ -224,28 +224,34 @@ function expectAgain(call: Call<Staff>, booking: Reservation): Reservation {
 }
 
 function cancel(call: Call<Staff>, booking: Reservation): Reservation {
-  const { canceledReason } = readFields(call.body, { canceledReason: reasonText });
+  const { canceledReason, reasonIsForPatient } = readFields(call.body, {
+    canceledReason: reasonText,
+    reasonIsForPatient: orNull(flag),
+  });
   if (booking.status === "canceled") return canceledReason ? explain(call, booking) : booking;
   // The patient was not here after all, so the visit is removed too. If it holds anything, this refuses to cancel.
   if (isArrivedStatus(booking.status)) takeBackArrival(call, { ...booking, status: "arrived" });
-  return cancelBooking(call, booking, canceledReason);
+  return cancelBooking(call, booking, canceledReason, reasonIsForPatient);
 }
 
 /**
  * The patient is told "declined" if the clinic had not yet confirmed the booking, and "canceled" if it had, or if they have
- * moved a visit that stood.
+ * moved a visit that stood. `saidForPatient`: whether the form said that the patient reads the reason. Earlier versions don't
+ * tell. The patient may have got the portal since.
  */
 export function cancelBooking(
   call: Call<Staff>,
   booking: Reservation,
   canceledReason: string | null,
+  saidForPatient: boolean | null = null,
 ): Reservation {
   const { platform, who } = call;
   const isMovedVisit = booking.status === "booked" && Boolean(booking.prevSlotStart);
   const calledOff = isMovedVisit || !waitsForAnswer(booking);
   const wasDouble = holds(platform, booking, IS_DOUBLE);
   const zone = clinicZone(platform, who.clinicId);
-  const reasonIsForPatient = whereCancelIsRead(booking, zone, platform.clock.now()) !== null;
+  const isTold = whereCancelIsRead(booking, zone, platform.clock.now()) !== null;
+  const reasonIsForPatient = saidForPatient ?? isTold;
   const canceled = changeByStaff(call, booking, {
     status: "canceled",
     canceledAt: platform.clock.iso(),
@@ -257,7 +263,8 @@ export function cancelBooking(
   // A request was not in anybody's day yet, so nobody needs an alert.
   if (booking.status !== "requested") alertStaff(platform, who.clinicId, who.seatId, "canceled", canceled);
   const subject = calledOff ? "booking_canceled" : "booking_declined";
-  if (reasonIsForPatient) tellOfBooking(platform, who.clinicId, subject, canceled);
+  const news = reasonIsForPatient ? canceled : { ...canceled, canceledReason: null };
+  if (isTold) tellOfBooking(platform, who.clinicId, subject, news);
   journalBooking(platform, who.clinicId, who, "reservation.cancel", canceled);
   return canceled;
 }
@@ -265,7 +272,8 @@ export function cancelBooking(
 /** Adds the reason to a booking that is already canceled. */
 function explain(call: Call<Staff>, booking: Reservation): Reservation {
   mustBe(booking, "canceled");
-  return changeByStaff(call, booking, readFields(call.body, { canceledReason: reasonText }));
+  const why = readGiven(call.body, { canceledReason: reasonText, reasonIsForPatient: flag });
+  return changeByStaff(call, booking, why);
 }
 
 /** Marks the booking as looked at when the request changes nothing else. Nobody is told. */

@@ -300,3 +300,20 @@ test("no message lies over the question whether it is the same patient", async (
   // It would go by itself some seconds later.
   await expect.element(page.getByText(/^Huda arrived/), { timeout: 1000 }).not.toBeInTheDocument();
 });
+
+test.each([
+  ["portal", true],
+  [null, false],
+] as const)(
+  "a reason that goes to %s is sent with what its writer was told: %s",
+  async (reasonGoesTo, said) => {
+    book = [booking("Huda", { slotStart: "2026-03-09T12:00:00.000Z", reasonGoesTo })];
+    await open();
+    await button("Edit").click();
+    await button("Cancel booking").click();
+    await page.getByRole("dialog").getByRole("textbox").fill("Away");
+    await button("Confirm cancel").click();
+    const sent = { status: "canceled", canceledReason: "Away", reasonIsForPatient: said };
+    await vi.waitFor(() => expect(save).toHaveBeenCalledWith("Huda", sent));
+  },
+);

@@ -4,7 +4,9 @@ import { isSame } from "../../data/is-same.ts";
 import { getSyncSnapshot } from "../../data/offline/sync-status.ts";
 import { type ArrivalResult, LONGEST_REASON, type Reservation } from "../../data/records/bookings.ts";
 import type { Id, Iso } from "../../data/records/session.ts";
+import { clinicNow } from "../../data/requests/clinic-clock.ts";
 import { statusOf } from "../../data/requests/request-errors.ts";
+import { whereCancelIsRead } from "../../data/tables/cancel-news.ts";
 import { dayKeyInTz } from "../../data/tables/clinic-days.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { withNewName } from "../../data/tables/name-on-file.ts";
@@ -197,14 +199,18 @@ export function useBookingWrites() {
     else if (isSaved) showToast(copy.expectedAgain);
   }
 
-  async function cancelBooking(id: Id, typedReason: string): Promise<boolean> {
+  async function cancelBooking(booking: Reservation, typedReason: string): Promise<boolean> {
     const canceledReason = cleanReason(typedReason);
+    /** As the form has said. */
+    const reasonIsForPatient = whereCancelIsRead(booking, zone, clinicNow()) !== null;
     const patch = { status: "canceled", ...(canceledReason && { canceledReason }) } as const;
     const why = (error: unknown) => {
       const { reason, blockedBy } = ((error as Error | undefined)?.cause ?? {}) as Record<string, string>;
       return reason === "visit_has_data" ? blocked(copy.cancelBlocked, blockedBy) : null;
     };
-    const isSaved = await write(id, patch, () => db.updateReservation(id, patch), why);
+    const send = () =>
+      db.updateReservation(booking.id, { ...patch, ...(canceledReason && { reasonIsForPatient }) });
+    const isSaved = await write(booking.id, patch, send, why);
     if (isSaved) showToast(canceledReason ? t.resCancelReasonSaved : CANCELED[lang]);
     return isSaved;
   }

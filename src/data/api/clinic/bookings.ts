@@ -38,6 +38,8 @@ export type ReservationChanges = Partial<
   >
 > & {
   status?: StatusChange;
+  /** Beside a reason for canceling: whether its writer was told that the patient reads it. */
+  reasonIsForPatient?: boolean;
   /** Beside a new name: whether it is only written differently, or another person's. */
   isSamePatient?: boolean;
 };

@@ -114,7 +114,7 @@ function Steps({ booking, isToMove, onClose }: ReservationEditDialogProps) {
                 scope="res-edit"
                 booking={booking}
                 form={bookingForm}
-                onDecline={(reason) => leave(() => cancelBooking(id, reason))}
+                onDecline={(reason) => leave(() => cancelBooking(booking, reason))}
                 onBack={() => show(null)}
               />
             )}

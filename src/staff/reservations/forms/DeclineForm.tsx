@@ -1,6 +1,7 @@
 // Asks why a booking is declined or canceled, and says whether the patient reads the reason. It stays here until that is done.
 import { useId, useState } from "react";
 import { LONGEST_REASON, type Reservation } from "../../../data/records/bookings.ts";
+import { clinicNow } from "../../../data/requests/clinic-clock.ts";
 import { whereCancelIsRead } from "../../../data/tables/cancel-news.ts";
 import { AutoGrowTextarea } from "../../../kit/AutoGrowTextarea.tsx";
 import { useVisibleInterval } from "../../../kit/use-visible-interval.ts";
@@ -79,7 +80,7 @@ export function DeclineForm({
 /** The form may stand open until the visit's time has come, or its day is over. */
 function useWhereRead(booking: Reservation) {
   const zone = useClinicZone();
-  const read = () => whereCancelIsRead(booking, zone, Date.now());
+  const read = () => whereCancelIsRead(booking, zone, clinicNow());
   const [, noteChange] = useState(read);
   useVisibleInterval(() => noteChange(read()), SECOND_MS);
   return read();
