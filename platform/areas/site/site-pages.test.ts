@@ -127,14 +127,16 @@ test("the button to book calls the clinic, and only those with a username are le
   const booking = async () =>
     /data-site-section="booking">(.*?)<\/section>/s.exec(await read("/site/book?lang=en"))?.[1] ?? "";
   const linksOf = (text: string) => [...text.matchAll(/<a href="([^"]*)"/g)].map(([, href]) => href);
-  const unknown = await booking();
-  expect(linksOf(unknown)).toEqual(["/portal"]);
-  expect(unknown).not.toContain("Call us");
+  const unreachable = await booking();
+  expect(linksOf(unreachable)).toEqual(["/portal"]);
+  expect(unreachable).toContain("Our address and phone number will be here soon.");
+  changeBrandTexts(platform, clinicId, { email: "hello@clinic.example" });
+  expect(await booking()).toContain("Contact us");
 
   platform.store.insert("siteBrands", { clinicId, phone: "0770 555 0101" });
   const known = await booking();
   expect(linksOf(known)).toEqual(["tel:07705550101", "/portal"]);
-  expect(known).toMatch(/Call us.*class="button".*username/s);
+  expect(known).toMatch(/Contact us.*class="button".*username/s);
 });
 
 test("people of every clinic see their own site at the same address", async () => {

@@ -195,11 +195,15 @@ const values: Section = (view) => {
   return cards && html`<ul class="cards">${cards}</ul>`;
 };
 
-/** Only patients have a username for the app. Everybody else books by phone. */
-const booking: Section = ({ brand: { phone }, t }) => html`
-  ${phone && html`<p>${t.callUs}</p>${phoneLink(phone, "button")}`}
-  <p>${t.hasUsername}</p>
-  <p><a href="/portal">${t.openPortal}</a></p>`;
+/** Only patients have a username for the app. Everybody else books by phone, or however the clinic can be reached. */
+const booking: Section = (view) => {
+  const { brand, t } = view;
+  return html`
+    <p class="lead">${contact(view) ? t.contactUs : t.empty.contactDetails}</p>
+    ${brand.phone && phoneLink(brand.phone, "button")}
+    <p>${t.hasUsername}</p>
+    <p><a href="/portal">${t.openPortal}</a></p>`;
+};
 
 const contact: Section = ({ brand, say, t }) => {
   const line = (label: string, value: Markup | null | "") =>
