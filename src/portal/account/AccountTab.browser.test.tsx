@@ -66,6 +66,12 @@ test.each([
   expect(document.querySelector("a[href^=tel]")?.getAttribute("href")).toBe(address);
 });
 
+test("a clinic without a number asks nobody to call", async () => {
+  await open({ phone: "" });
+  await expect.element(page.getByText(en.ppPrivacyLine)).toBeVisible();
+  await expect.element(page.getByText(en.footCall)).not.toBeInTheDocument();
+});
+
 test.each([true, false])("groups of Arabic digits keep their order, in Arabic: %j", async (isAr) => {
   await open({ isAr });
   const number = document.querySelector("[data-portal-account-tel]")?.firstChild as Text;

@@ -81,9 +81,11 @@ export function AccountTab(props: AccountTabProps) {
       {!isPreview && <PortalInstallCard isAr={isAr} />}
 
       <Card title={t.ppAccountAbout} isRaised>
-        <p style={ppType.body}>
-          {t.footCall} <ClinicPhone phone={brand.phone} />
-        </p>
+        {brand.phone && (
+          <p style={ppType.body}>
+            {t.footCall} <ClinicPhone phone={brand.phone} />
+          </p>
+        )}
         <p className={styles.soft} style={ppType.small} data-r9-copy="privacyLine">
           {t.ppPrivacyLine}
         </p>
