@@ -6,7 +6,7 @@ import { putPortalPatient, signIn } from "./patient-fixture.ts";
 
 const path = "/api/portal/account/delete";
 const wish =
-  "سارة علي · Sara Ali · طلب حذف حساب المريض — أوقف دخوله إلى التطبيق · asks to delete their account — suspend their app access";
+  "سارة علي · Sara Ali · طلب حذف حساب المريض — يرجى إيقاف دخوله إلى التطبيق · asks to delete their account — please suspend their app access";
 
 async function openPortal() {
   const clinic = openClinic();

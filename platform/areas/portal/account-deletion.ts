@@ -27,8 +27,8 @@ function askForDeletion(call: Call<PatientAsking>): { ok: true } {
   const { fullName, fullNameAr } = patientRecords.own(call, who.patientId);
   const facts = [
     nameInAlert(fullName, fullNameAr),
-    "طلب حذف حساب المريض — أوقف دخوله إلى التطبيق",
-    "asks to delete their account — suspend their app access",
+    "طلب حذف حساب المريض — يرجى إيقاف دخوله إلى التطبيق",
+    "asks to delete their account — please suspend their app access",
     reason,
   ];
   const body = facts.filter(Boolean).join(" · ");
