@@ -25,7 +25,7 @@ beforeEach(async () => {
 const open = (session: Given["session"], path = "/app/siteadmin", given: Given = {}) =>
   renderStaff(<SiteAdminPortal />, { path, session, ...given });
 const tab = (name: string) => page.getByRole("tab", { name });
-const advanced = page.getByRole("button", { name: "Advanced (legacy editor)" });
+const advanced = page.getByRole("button", { name: "Edit the content here" });
 const titleField = page.getByLabelText("Title · English");
 
 async function typeTitle(title: string): Promise<void> {

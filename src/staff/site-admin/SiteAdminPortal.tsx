@@ -30,23 +30,19 @@ const COPY = {
     previewText: "Exactly as a visitor sees it — no edit chrome.",
     admins: "Admins & seats",
     history: "Version history",
-    advanced: "Advanced (legacy editor)",
-    advancedText:
-      "The old form-based editor — still fully working, but live editing on the site (above) is the primary path now.",
+    advanced: "Edit the content here",
   },
   ar: {
     lede: "كل شيء يخص محتوى الموقع وصوره وحساباته من هنا — مكان واحد واضح.",
     content: "محتوى الموقع",
     contentText:
-      "هوية العيادة والخدمات والفريق والنتائج والمنشورات. ما تعدّله مما هو منشور يظهر للزوار فوراً، والمنشور الجديد يبقى مسودّة حتى تنشره. ويمكنك التراجع من «سجل الإصدارات» أدناه.",
+      "هوية العيادة والخدمات والفريق والنتائج والمنشورات. ما يراه الزوار يتغيّر فور الحفظ، أما المنشور الجديد فيبقى مسودّة حتى تنشره. ويمكنك التراجع من «سجل الإصدارات» أدناه.",
     openSite: "فتح الموقع في وضع التحرير",
     preview: "معاينة الصفحات العامة",
     previewText: "كما يراها الزائر تماماً — بلا أدوات تحرير.",
     admins: "المشرفون والمقاعد",
     history: "سجل الإصدارات",
-    advanced: "خيارات متقدمة (المحرر القديم)",
-    advancedText:
-      "المحرر القديم بالنماذج — لا يزال يعمل، لكن التحرير المباشر على الموقع أعلاه هو الطريق الأساسي الآن.",
+    advanced: "تحرير المحتوى هنا",
   },
 };
 
@@ -146,7 +142,6 @@ function Advanced({ wasLeftUnsaved }: { wasLeftUnsaved: boolean }) {
       </button>
       {isOpen && (
         <div ref={openedIntoView} className={styles.panel} data-siteadmin-advanced="">
-          <p>{t.advancedText}</p>
           <WebsiteEditor onDirtyChange={forms.tell} />
         </div>
       )}
