@@ -69,7 +69,7 @@ test("a half typed prescription is there again for the person who began it, and 
   const address = `${page.url()}&section=advice`;
   await page.goto(address);
   await page.getByRole("button", { name: "+ إضافة دواء" }).click();
-  const notes = page.getByRole("textbox", { name: "ملاحظة خاصة" });
+  const notes = page.getByRole("textbox", { name: "ملاحظة للطاقم" });
   await notes.fill("بعد الأكل");
   const place = await scrolled(page);
   expect(place).toBeGreaterThan(300);

@@ -31,7 +31,7 @@ test("two people's allergies both warn on the whole chart, and a medicine is sho
 
   await page.getByRole("button", { name: "+ إضافة دواء" }).click();
   await page.getByRole("textbox", { name: "الدواء", exact: true }).fill("Clindamycin");
-  await page.getByRole("textbox", { name: "ملاحظة خاصة" }).fill("بسبب الحساسية");
+  await page.getByRole("textbox", { name: "ملاحظة للطاقم" }).fill("بسبب الحساسية");
   await page.getByRole("button", { name: "حفظ الدواء" }).click();
   const line = page.getByRole("listitem").filter({ hasText: "Clindamycin" });
   await line.getByRole("button", { name: "مخفي" }).click();

@@ -105,7 +105,7 @@ test("advice stands by kind and in its order, a prescription line says how the d
       "capsule 1 — TID · three times daily — after meals — 5 days — started 02/06/2025, duration over",
       "at noon — PRN (as needed) — topical",
     ]);
-  await expect.element(page.getByText("Private · Ask again")).toBeVisible();
+  await expect.element(page.getByText("Not shown to patient · Ask again")).toBeVisible();
 });
 
 test("a new drug is hidden from the patient, and one form makes one line although its answer is lost", async () => {
