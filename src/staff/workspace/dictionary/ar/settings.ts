@@ -56,7 +56,7 @@ export const settings: typeof English = {
   deleteAccountConfirmTitle: "حذف حسابك؟",
   deleteAccountConfirmBody: "سيتم تسجيل خروجك ومنع الدخول بحسابك فوراً. وهذا ما سيحدث بالضبط:",
   deleteAccountPoint1: "فوراً: يُسجَّل خروجك ولا يمكنك الدخول بعد ذلك.",
-  deleteAccountPoint2: "خلال ٣٠ يومًا: تُزال هوية الدخول الخاصة بك وأي رموز إشعارات على أجهزتك.",
+  deleteAccountPoint2: "يُحذف حساب دخولك، ولا تصل تنبيهاته إلى أجهزتك بعد ذلك.",
   deleteAccountPoint3: "تبقى سجلات المرضى السريرية لدى العيادة. وستُبلَّغ العيادة بهذا الطلب.",
   deleteAccountReasonLabel: "السبب (اختياري)",
   deleteAccountConfirmYes: "نعم، احذف حسابي",

@@ -61,8 +61,7 @@ export const settings = {
   deleteAccountConfirmBody:
     "This signs you out and blocks sign-in immediately. Here is exactly what happens next:",
   deleteAccountPoint1: "Immediately: you’re signed out and can no longer sign in.",
-  deleteAccountPoint2:
-    "Within 30 days: your sign-in identity and any device notification tokens are removed.",
+  deleteAccountPoint2: "Your sign-in is removed, and its alerts no longer reach your devices.",
   deleteAccountPoint3:
     "Patient clinical records stay with the clinic. The clinic is notified of this request.",
   deleteAccountReasonLabel: "Reason (optional)",
@@ -73,7 +72,7 @@ export const settings = {
   // Patients who lost their username
   rrTitle: "Patient access — restore requests",
   rrOpenTag: (n: number) => `${n} Open`,
-  rrLede: "Patients who forgot their app username. Call them back and tell them, then mark it resolved.",
+  rrLede: "Patients who forgot their app username. Call them back with it, then mark it resolved.",
   rrHint:
     "The username is on the patient’s profile → “Patient app” card. This is only the request queue — no username is ever shown here.",
   rrEmpty: "No open restore requests.",
