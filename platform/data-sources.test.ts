@@ -219,7 +219,6 @@ test("the staff's methods", async () => {
     posterUrl: null,
     contentType: "image/png",
   });
-  await db.getMediaRecord(media.id);
   await db.updateMedia(media.id, { caption: "After", sharedToPatient: true });
   for (const patient of [sara, ahmed, mustafa]) await db.getMedia(patient.id);
   await db.reorderMedia(sara.id, [media.id, demoFiles.saraNow.id]);
@@ -315,12 +314,9 @@ test("the patients' methods", async () => {
 
   await db.getClinicBrand();
   await db.getServices();
-  await db.getBookingSlots();
   const [day] = await db.getBookingSlotsQ(2, siteTeam.dentist.id, 30);
   const free = first(day?.quarters.filter(({ taken }) => !taken) ?? []);
   const wish = { serviceId: siteServices.checkup.id, teamId: null, dateKey: day?.key ?? "", time: free.t };
-  await db.createBookingRequest({ ...wish, name: "علي", mobilePhone: "07005559999" });
-  await db.getBookingRequests();
 
   await db.askForUsername(patient.mobilePhone);
   await db.login(username, "07005550000");
@@ -342,8 +338,6 @@ test("the patients' methods", async () => {
   await db.getQueries();
   const alerts = await db.getNotifications();
   expect(await db.markNotificationsRead(alerts.map((alert) => alert.id))).toBeGreaterThan(0);
-  await db.requestPasswordChange("");
-  await db.getPasswordRequestStatus();
 
   expect(failures).toEqual([]);
   expect(unanswered()).toEqual([]);

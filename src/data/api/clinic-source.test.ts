@@ -203,7 +203,6 @@ const REQUESTS: Row[] = [
   ],
   ["removeMedia", [id], "DELETE /media/{id}", "no-body"],
   ["recordMedia", [{ key: "clinic/1" }], "POST /media", "plain", { key: "clinic/1" }],
-  ["getMediaRecord", [id], "GET /media/{id}", "plain"],
   ["getStorageUsage", [], "GET /storage-usage", "plain"],
   ["getMediaAnnotations", [id], "GET /media/{id}/annotations", "plain"],
   [

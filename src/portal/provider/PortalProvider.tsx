@@ -30,9 +30,6 @@ const WrongDoorScreen = lazy(async () => ({
   default: (await import("./WrongDoorScreen.tsx")).WrongDoorScreen,
 }));
 
-// No page of the portal greets new patients yet.
-const NO_WELCOME = { pendingWelcome: false, consumeWelcome: () => {} };
-
 export function PortalProvider(props: PortalProviderProps) {
   const { children, initialLang = "ar", initialTheme = null, wrongDoor = null, platformDoor = false } = props;
   const [db] = useState(getPatientPortalData);
@@ -46,17 +43,9 @@ export function PortalProvider(props: PortalProviderProps) {
   const t = STR[lang];
 
   const context = useMemo<PortalContextValue | undefined>(() => {
-    const { requestPasswordChange, getPasswordRequestStatus } = db;
     const language = { lang, isAr: lang === "ar", toggleLang };
-    const session = {
-      sessionUser,
-      isPreview,
-      signIn,
-      logout,
-      requestPasswordChange,
-      getPasswordRequestStatus,
-    };
-    return t && { ...language, t, db, brand, loaded, ...session, ...NO_WELCOME, platformDoor };
+    const session = { sessionUser, isPreview, signIn, logout };
+    return t && { ...language, t, db, brand, loaded, ...session, platformDoor };
   }, [lang, toggleLang, t, db, brand, loaded, sessionUser, isPreview, signIn, logout, platformDoor]);
 
   const copy = NOTICE_COPY[lang];

@@ -42,7 +42,6 @@ export const mediaMethods = {
   removeMedia: noBody<[id: Id]>("DELETE", "/media/{id}"),
   /** To be called after the file itself is stored. */
   recordMedia: plain<[fields: NewMedia & ClientRef], MediaItem>("POST", "/media"),
-  getMediaRecord: plain<[id: Id], MediaItem>("GET", "/media/{id}"),
   getStorageUsage: plain<[], StorageUsage>("GET", "/storage-usage"),
 
   getMediaAnnotations: plain<[mediaId: Id], MediaAnnotation[]>("GET", "/media/{id}/annotations"),

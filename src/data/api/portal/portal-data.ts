@@ -1,13 +1,11 @@
 // The one object through which the patients' portal reads and writes. The server knows the patient from the sign-in, so
 // methods that take a patient's id do not send it.
 import type { PatientQuery } from "../../records/messages.ts";
-import type { Patient } from "../../records/patients.ts";
 import type {
   ClinicBrand,
   OfferedService,
   PatientAlert,
   PatientHeader,
-  PortalBooking,
   PortalUser,
   PortalVisit,
   SharedAdvice,
@@ -15,10 +13,9 @@ import type {
   SharedImage,
   SharedPlan,
   SharedRegimen,
-  SlotDay,
 } from "../../records/portal.ts";
 import type { Id } from "../../records/session.ts";
-import type { getBookingSlotsQ, manageBooking, PortalBookingDraft } from "./booking.ts";
+import type { getBookingSlotsQ, manageBooking } from "./booking.ts";
 import {
   isRateLimited,
   PortalApiError,
@@ -30,10 +27,6 @@ import {
 /** Without a reason the server refused what was typed. "full": its disk is. */
 type NotDone = { ok: false; reason?: "network" | "rate_limited" | "full" };
 export type PortalSignIn = { ok: true; user: PortalUser } | NotDone;
-
-/** Of somebody who is not signed in. */
-export type VisitorBooking = Omit<PortalBookingDraft, "note" | "clientRef"> &
-  Pick<Patient, "mobilePhone"> & { name: string; sex?: Patient["sex"]; note?: string };
 
 const read =
   <Answer>(path: string) =>
@@ -62,12 +55,8 @@ export function createLivePatientPortalData() {
   return {
     getClinicBrand: read<ClinicBrand>("/api/site/brand"),
     getServices: read<OfferedService[]>("/api/site/services"),
-    getBookingSlots: (dayOffset = 0) => portalRequest<SlotDay[]>(`/api/site/slots?dayOffset=${dayOffset}`),
     getBookingSlotsQ: async (...asked: Parameters<typeof getBookingSlotsQ>) =>
       (await booking()).getBookingSlotsQ(...asked),
-    createBookingRequest: (request?: VisitorBooking) =>
-      post<PortalBooking>("/api/site/booking", request ?? {}),
-    getBookingRequests: async (): Promise<never[]> => [],
 
     login: (username: string, phone: string): Promise<PortalSignIn> =>
       post<PortalSignIn>("/api/portal/login", { username, phone }).catch(whyNotDone),
@@ -76,8 +65,6 @@ export function createLivePatientPortalData() {
       post<{ ok: true }>("/api/portal/forgot-username", { phone }).catch(whyNotDone),
     manageBooking: async (...asked: Parameters<typeof manageBooking>) =>
       (await booking()).manageBooking(...asked),
-    requestPasswordChange: async (_newPassword: string) => ({ ok: false, reason: "failed" }) as const,
-    getPasswordRequestStatus: async () => null,
 
     /** Null when somebody else, or nobody, is signed in. */
     async getUser(id: Id): Promise<PortalUser | null> {
