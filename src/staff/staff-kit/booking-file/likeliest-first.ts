@@ -44,23 +44,33 @@ function compareNames(names: string[], others: string[]) {
 }
 
 function comparePair(name: string, other: string) {
-  const [names, others] = [splitNames(name, true), splitNames(other, true)];
+  const [names, others] = [splitNames(name, true), splitNames(other, true)].map((all) => all.map(unify));
   const [[first, ...further], [otherFirst, ...otherFurther]] = [names, others];
-  const inCommon = countInCommon(names, others);
+  // A girl may have the names of her aunt, but in another order: so those in the same place count twice.
+  const inPlace = names.filter((one, place) => isAlike(one, others[place])).length;
+  const inCommon = countInCommon(names, others) + inPlace;
   if (!first || first !== otherFirst) return { distance: inCommon > 0 ? 4 : 5, inCommon };
-  // Cousins may have the same first name, but their fathers have others.
-  const mayBeOne =
-    further.length === 0 || otherFurther.length === 0 || countInCommon(further, otherFurther) > 0;
-  return { distance: mayBeOne ? SAME_FIRST_NAME : 3, inCommon };
+  const shared = countInCommon(further, otherFurther);
+  // People leave out some of their names. Cousins may have the same first name, but their fathers have others.
+  const isWhole = shared === Math.min(further.length, otherFurther.length);
+  return { distance: isWhole ? 1 : shared > 0 ? SAME_FIRST_NAME : 3, inCommon };
 }
 
+/** In one spelling. Patients type their names themselves: "زهرا", "كاضم", and "ربيعي" without its article. */
+const unify = (name: string): string =>
+  name
+    .replace(/^(ال|al)(?=...)/, "")
+    .replace(/ء/g, "")
+    .replace(/ض/g, "ظ");
+
+/** "Kadhum" is also written "Kadhim". First names are compared with their vowels: twins are called Hasan and Husain. */
+const consonantsOf = (name: string): string => name.replace(/[aeiouy]|h$/g, "").replace(/(.)\1/g, "$1");
+
 /** An initial stands for a name that begins with it. */
+const isAlike = (one: string, other = ""): boolean =>
+  one.length === 1 || other.length === 1
+    ? one.startsWith(other) || other.startsWith(one)
+    : consonantsOf(one) === consonantsOf(other);
+
 const countInCommon = (names: string[], others: string[]): number =>
-  [...new Set(names)].filter((one) =>
-    others.some(
-      (other) =>
-        one === other ||
-        (one.length === 1 && other.startsWith(one)) ||
-        (other.length === 1 && one.startsWith(other)),
-    ),
-  ).length;
+  [...new Set(names)].filter((one) => others.some((other) => isAlike(one, other))).length;
