@@ -27,7 +27,7 @@ test("for a phone number that two patients have, staff choose an existing file o
   await nameField(page).press("Enter");
   const notice = page.getByRole("region", { name: "يوجد ملف بهذا الرقم" });
   await expect(notice).toContainText("ملفان يحملان هذا الرقم");
-  await notice.getByRole("button", { name: "افتح الملف الموجود" }).click();
+  await notice.getByRole("button", { name: /^ملف نور عادل/ }).click();
   await expect(page).toHaveURL(`/app/profiles?id=${id}`);
 
   await openForm(page);
