@@ -48,15 +48,15 @@ beforeEach(async () => {
 });
 
 const PHONE = "07701234567";
+/** However it is typed. */
+const FILES_WITH_PHONE = "GET /patients?q=9647701234567";
 
 /** The clinic's files, which this device has read before. */
 async function haveFiles(...files: Partial<Patient>[]) {
   const since = { fullNameAr: "", age: null, mobilePhone: PHONE, createdAt: "2025-03-09T09:00:00.000Z" };
   const all = files.map((file) => ({ ...since, id: file.fullName, ...file }));
   server.answers["GET /patients"] = () => json(all);
-  for (const q of [PHONE, "٠٧٧٠ ١٢٣ ٤٥٦٧"]) {
-    server.answers[`GET /patients?${new URLSearchParams({ q })}`] = () => json(all);
-  }
+  server.answers[FILES_WITH_PHONE] = () => json(all);
   await listPatients();
 }
 
@@ -341,8 +341,7 @@ test.each([
 });
 
 test("files that can't be read are not taken for none, and can be read again", async () => {
-  const read = `GET /patients?q=${PHONE}`;
-  server.answers[read] = refuse(503);
+  server.answers[FILES_WITH_PHONE] = refuse(503);
   server.answers[POST] = refuse(409, {
     error: "duplicate_phone",
     duplicateOf: "Hasan Ali",

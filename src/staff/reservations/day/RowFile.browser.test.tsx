@@ -229,6 +229,23 @@ test("a colleague has made the file since: no second one is made, and the row of
   await expect.element(offer("Zainab")).toBeVisible();
 });
 
+test("one twin’s new file shows in the other’s row, however their phone number was typed", async () => {
+  book = [booking("Hasan", { status: "arrived" }), booking("Husain", { status: "arrived" })];
+  save("Husain", { mobilePhone: "0700 555 0101" });
+  listPatients.mockResolvedValue([]);
+  linkChart.mockImplementationOnce(async (id) => {
+    listPatients.mockResolvedValue([{ ...grandmother, fullName: "Hasan", age: null }]);
+    save(id, { patientId: "p1" });
+    return { patient: { id: "p1", fullName: "Hasan" } };
+  });
+  await open();
+  await expect.element(row("Husain").getByRole("button", { name: "Male", exact: true })).toBeVisible();
+  await row("Hasan").getByRole("button", { name: "Male", exact: true }).click();
+  await expect
+    .element(row("Husain").getByRole("button", { name: "File of Hasan Another name" }))
+    .toBeVisible();
+});
+
 test("a hasty person sees that the only file with the phone number has another name", async () => {
   book = [booking("Zainab", { status: "arrived" }), booking("Omar", { status: "arrived" })];
   await open();

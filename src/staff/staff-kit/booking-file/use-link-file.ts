@@ -7,8 +7,8 @@ import { inLanguage } from "../../../data/tables/in-language.ts";
 import { namesOnFile } from "../../../data/tables/name-on-file.ts";
 import { haveSameName } from "../../../data/tables/names-agree.ts";
 import { isArrivedStatus } from "../../../data/tables/reservation-status.ts";
-import { keyOfRead, reloadAnswersTo } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { reloadFilesWithPhone } from "./use-files-with-phone.ts";
 
 const COPY = {
   en: {
@@ -71,7 +71,7 @@ export function useLinkFile({ show, reload }: Bookings) {
       const fullName = inLanguage(file.fullName, file.fullNameAr, isAr);
       showToast(isNew ? created : copy.linked(fullName));
       // Others of the family may have their bookings on the screen.
-      if (isNew) reloadAnswersTo(keyOfRead("listPatients", booking.mobilePhone));
+      if (isNew) reloadFilesWithPhone(booking.mobilePhone);
       return { id: file.id, fullName };
     } catch (error) {
       const { reason } = ((error as Error | undefined)?.cause ?? {}) as Record<string, string>;
@@ -79,7 +79,7 @@ export function useLinkFile({ show, reload }: Bookings) {
       if (isTaken) showFailure(copy.hasOtherFile);
       else if (reason === "duplicate_phone") {
         showFailure(copy.isKnown);
-        reloadAnswersTo(keyOfRead("listPatients", booking.mobilePhone));
+        reloadFilesWithPhone(booking.mobilePhone);
       } else if (statusOf(error) === 409) showFailure(t.linkChartNoPhone);
       else showFailure(known ? copy.notLinked : t.linkChartFailed);
       const isReadAgain = reload();
