@@ -82,14 +82,15 @@ function Choice() {
   );
 }
 
-test("age, or else the day of the file, tells namesakes on one phone apart, also once one is chosen", async () => {
-  const since = (day: number) => ({ createdAt: `2026-03-0${day}T09:00:00.000Z` });
+test("age, or else the day and time of the file, tells namesakes on one phone apart, also once one is chosen", async () => {
+  const since = (day: number, hour = 9) => ({ createdAt: `2026-03-0${day}T0${hour}:00:00.000Z` });
   const grandmother = { ...ali, id: "1", fullName: "Zainab Kadhim", age: 74 };
   const twin = { ...ali, fullName: "Hasan Omar", age: 7 };
   const clinic = [
     { ...ali, age: 40 },
     { ...twin, id: "3", ...since(3) },
     { ...twin, id: "4", ...since(4) },
+    { ...twin, id: "5", ...since(4, 7) },
     { ...grandmother, id: "2", mobilePhone: "+9647701234567", age: null, ...since(2) },
     grandmother,
   ];
@@ -101,7 +102,8 @@ test("age, or else the day of the file, tells namesakes on one phone apart, also
     .toEqual([
       `Ali Hassan${phone}`,
       `Hasan Omar${phone} · File since 03/03/2026`,
-      `Hasan Omar${phone} · File since 04/03/2026`,
+      `Hasan Omar${phone} · File since 04/03/2026 · 12:00 PM`,
+      `Hasan Omar${phone} · File since 04/03/2026 · 10:00 AM`,
       `Zainab Kadhim${phone} · File since 02/03/2026`,
       `Zainab Kadhim${phone} · Age 74`,
     ]);

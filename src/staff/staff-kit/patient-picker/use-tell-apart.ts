@@ -2,7 +2,7 @@
 // one for the other, a list also says how old they are, or else since when they have a file.
 import { useMemo } from "react";
 import type { Patient } from "../../../data/records/patients.ts";
-import { fmtDMY } from "../../../data/tables/dates.ts";
+import { fmtClock, fmtDMY } from "../../../data/tables/dates.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { phoneKey } from "../../../data/tables/phones.ts";
 import { foldName } from "../../../data/tables/search-text.ts";
@@ -22,7 +22,8 @@ export function useFileSince(): (file: Pick<Patient, "createdAt">) => string {
 
 /** The function answers null for a patient who looks like nobody else among these. */
 export function useTellApart(patients: Patient[]): (patient: Patient) => string | null {
-  const { t, isAr } = useStaff();
+  const { t, lang, isAr } = useStaff();
+  const zone = useClinicZone();
   const sinceOf = useFileSince();
   const lookOf = ({ fullName, fullNameAr, mobilePhone }: Patient) =>
     `${foldName(inLanguage(fullName, fullNameAr, isAr))} ${phoneKey(mobilePhone)}`;
@@ -38,7 +39,11 @@ export function useTellApart(patients: Patient[]): (patient: Patient) => string 
   return (patient) => {
     const others = alike.get(lookOf(patient))?.filter(({ id }) => id !== patient.id) ?? [];
     if (others.length === 0) return null;
-    const { age } = patient;
-    return age === null || others.some((other) => other.age === age) ? sinceOf(patient) : t.patientAge(age);
+    const { age, createdAt } = patient;
+    if (age !== null && others.every((other) => other.age !== age)) return t.patientAge(age);
+    const since = sinceOf(patient);
+    // Families come for the first time together.
+    const isOneDay = others.some((other) => sinceOf(other) === since);
+    return isOneDay ? `${since} · ${fmtClock(lang, createdAt, zone)}` : since;
   };
 }
