@@ -44,7 +44,7 @@ function compareNames(names: string[], others: string[]) {
 }
 
 function comparePair(name: string, other: string) {
-  const [names, others] = [splitNames(name, true), splitNames(other, true)].map((all) => all.map(unify));
+  const [names, others] = [namesIn(name), namesIn(other)];
   const [[first, ...further], [otherFirst, ...otherFurther]] = [names, others];
   // A girl may have the names of her aunt, but in another order: so those in the same place count twice.
   const inPlace = names.filter((one, place) => isAlike(one, others[place])).length;
@@ -57,11 +57,13 @@ function comparePair(name: string, other: string) {
 }
 
 /** In one spelling. Patients type their names themselves: "زهرا", "كاضم", and "ربيعي" without its article. */
-const unify = (name: string): string =>
-  name
-    .replace(/^(ال|al)(?=...)/, "")
-    .replace(/ء/g, "")
-    .replace(/ض/g, "ظ");
+const namesIn = (name: string): string[] =>
+  splitNames(name, true).map((each) =>
+    each
+      .replace(/^(ال|al)(?=...)/, "")
+      .replace(/ء/g, "")
+      .replace(/ض/g, "ظ"),
+  );
 
 /** "Kadhum" is also written "Kadhim". First names are compared with their vowels: twins are called Hasan and Husain. */
 const consonantsOf = (name: string): string => name.replace(/[aeiouy]|h$/g, "").replace(/(.)\1/g, "$1");
