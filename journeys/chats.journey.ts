@@ -119,10 +119,8 @@ test("a warning to one colleague that waited for the network alerts them, leads 
 
   await context.clearCookies();
   await openAs(page, "dentist", "/app");
-  const panel = page.locator("[data-role=home-alerts-strip]");
-  await panel.getByRole("button", { name: "إظهار التنبيهات" }).click();
-  await panel.getByRole("button", { name: "عرض الكل" }).click();
-  const alert = page.getByRole("dialog").locator("[data-attn-kind=alert]", { hasText: warning });
+  // The alerts are folded, as they are on a new device.
+  const alert = page.locator("[data-role=home-alerts-strip] [data-attn-kind=alert]", { hasText: warning });
   await expect(alert).toContainText(nameOf("reception"));
   await alert.getByRole("button", { name: warning }).click();
   await alert.getByRole("button", { name: "فتح المحادثة" }).click();

@@ -1,4 +1,5 @@
-// The attention panel: its first rows, and a button that opens all of them in a window.
+// The attention panel: its first rows, and a button that opens all of them in a window. Folded, it still shows colleagues'
+// warnings.
 
 import { useRef, useState } from "react";
 import { Icon } from "../../../kit/Icon.tsx";
@@ -7,6 +8,7 @@ import { readAttnOpen, writeAttnOpen } from "../../staff-kit/board/attention-ope
 import { useStaff } from "../../workspace/staff-context.tsx";
 import card from "../home-card.module.css";
 import styles from "./attention.module.css";
+import { isWarning } from "./attention-items.ts";
 import { FoldingHead } from "./FoldingHead.tsx";
 import { HomeAlertsWindow } from "./HomeAlertsWindow.tsx";
 import { HomeAttentionList, type HomeAttentionListProps } from "./HomeAttentionList.tsx";
@@ -25,6 +27,8 @@ export function HomeAlertsStrip({ totalItems, loaded, ...list }: HomeAlertsStrip
   const [isWindowOpen, setWindowOpen] = useState(false);
   const head = useRef<HTMLButtonElement>(null);
   const count = loaded ? list.groups.length : 0;
+  const first = list.groups.slice(0, SHOWN);
+  const rows = isOpen ? first : first.filter(({ item }) => isWarning(item));
 
   const toggle = () => {
     setOpen(!isOpen);
@@ -50,10 +54,10 @@ export function HomeAlertsStrip({ totalItems, loaded, ...list }: HomeAlertsStrip
           data-role="home-board-head"
           data-attn-panel-toggle=""
         />
-        {isOpen && (
+        {(isOpen || rows.length > 0) && (
           <div className={styles.unfolded} data-role="home-attn-rows">
-            {loaded && <HomeAttentionList {...list} groups={list.groups.slice(0, SHOWN)} />}
-            {count >= SHOWN && (
+            {loaded && <HomeAttentionList {...list} groups={rows} isUnread={isOpen && list.isUnread} />}
+            {isOpen && count >= SHOWN && (
               <div className={styles.tail}>
                 {count > SHOWN && (
                   <button

@@ -153,7 +153,7 @@ test("a row stays open when its alert is repeated", async () => {
   await expect.element(button(/^Open chat/)).not.toBeInTheDocument();
 });
 
-test("the panel shows five rows and the window all; each has its own open row", async () => {
+test("the panel shows five rows and the window all; folded, it still shows what a colleague warns of", async () => {
   const notes = ["1", "2", "3", "4"].map((id) => note(id));
   const notifications = [
     urgent("x", { type: "chat", audience: "everyone" }),
@@ -161,7 +161,7 @@ test("the panel shows five rows and the window all; each has its own open row", 
     urgent("z", { type: "password", body: "About y" }),
   ];
   const { history } = await show(notes, { notifications });
-  await expect.poll(panelRows).toEqual(["Note 1", "Note 2", "Note 3", "Note 4", "About x"]);
+  await expect.poll(panelRows).toEqual(["About x", "Note 1", "Note 2", "Note 3", "Note 4"]);
   await button("Note 1").click();
   await button("Note 2").click();
   await expect.element(button(/^Open profile/)).toBeVisible(); // only the last opened row is open
@@ -181,7 +181,7 @@ test("the panel shows five rows and the window all; each has its own open row", 
   expect(onOpenProfile).toHaveBeenCalledWith("patient of 2", "notes");
   expect(panelRows()).toHaveLength(5);
   await button("Hide alerts").last().click();
-  expect(panelRows()).toEqual([]);
+  expect(panelRows()).toEqual(["About x"]);
   await expect.element(button("Show alerts")).toHaveFocus();
   expect(localStorage.getItem("dc_home_attn_open")).toBe("0");
 });

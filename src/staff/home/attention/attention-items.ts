@@ -24,14 +24,22 @@ type Sources = {
   notifications: Notification[];
 };
 
-export const homeAttentionItems = (sources: Sources): HomeAttentionItem[] => [
-  ...sources.notes.map((note) => ({ kind: "note" as const, note })),
-  ...sources.overdue.map((booking) => ({ kind: "overdue" as const, booking })),
-  ...sources.noShows.map((booking) => ({ kind: "no_show" as const, booking })),
-  ...sources.notifications
+export function homeAttentionItems(sources: Sources): HomeAttentionItem[] {
+  const alerts = sources.notifications
     .filter(({ urgent, readAt }) => urgent && !readAt)
-    .map((alert) => ({ kind: "alert" as const, alert })),
-];
+    .map((alert) => ({ kind: "alert" as const, alert }));
+  return [
+    ...alerts.filter(isWarning),
+    ...sources.notes.map((note) => ({ kind: "note" as const, note })),
+    ...sources.overdue.map((booking) => ({ kind: "overdue" as const, booking })),
+    ...sources.noShows.map((booking) => ({ kind: "no_show" as const, booking })),
+    ...alerts.filter((item) => !isWarning(item)),
+  ];
+}
+
+/** A colleague's urgent message. It may say why a treatment must not begin, so nobody should have to look for it. */
+export const isWarning = (item: HomeAttentionItem): boolean =>
+  item.kind === "alert" && item.alert.type === "chat";
 
 /** Alerts of the same type and text share one row, at the place of the first. */
 export function groupHomeAttention(items: HomeAttentionItem[]): HomeAttentionGroup[] {

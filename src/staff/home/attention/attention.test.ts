@@ -10,7 +10,7 @@ const note = (id: string, patientId = "p1") => ({ id, patientId }) as Note;
 const booking = (id: string, fields: Partial<Reservation> = {}) => ({ id, ...fields }) as Reservation;
 const urgent = (id: string, given: Partial<Notification>) => notification(id, { urgent: true, ...given });
 
-test("notes come first, then late and missed bookings, then urgent alerts nobody has read; repeated ones share a row", () => {
+test("colleagues’ urgent messages come first, then notes, late and missed bookings, and other urgent alerts; repeated ones share a row", () => {
   const items = homeAttentionItems({
     notes: [note("a")],
     overdue: [booking("b")],
@@ -29,14 +29,14 @@ test("notes come first, then late and missed bookings, then urgent alerts nobody
   expect(items).toHaveLength(10);
   const rows = groupHomeAttention(items).map(({ key, members }) => [key, members.map(({ id }) => id).join()]);
   expect(rows).toEqual([
+    ["n-1", "1,3"],
+    ["n-4", "4,5"],
+    ["n-6", "6"],
     ["note-a", ""],
     ["r-b-overdue", ""],
     ["r-b-no_show", ""],
     ["r-c-no_show", ""],
-    ["n-1", "1,3"],
     ["n-2", "2"],
-    ["n-4", "4,5"],
-    ["n-6", "6"],
   ]);
 });
 
