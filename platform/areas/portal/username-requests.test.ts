@@ -109,6 +109,24 @@ test("reception hears of a request from a patient’s number until somebody reso
   expect(await heard("owner")).toEqual([deletion]);
 });
 
+test("a patient who asks with their old and their new number has one alert, until both requests are resolved", async () => {
+  const { platform, ask, as, doWhatIsDue } = openClinic();
+  const sara = putPatient(platform, { mobilePhone: "07701234567", phoneKey: phoneKey("07701234567") });
+  await ask("POST", forgot, { phone: "07701234567" });
+  doWhatIsDue();
+  platform.store.update("patients", sara, { phoneKey: phoneKey("07801111111") });
+  await ask("POST", forgot, { phone: "07801111111" });
+  doWhatIsDue();
+  const requests: UsernameRestoreRequest[] = (await as("reception")("GET", path)).body;
+  expect(requests.map(({ patientId }) => patientId)).toEqual([sara, sara]);
+  const alerts = async () => (await as("reception")("GET", "/api/staff/notifications")).body.length;
+  expect(await alerts()).toBe(1);
+  for (const [at, left] of [1, 0].entries()) {
+    await as("reception")("POST", `${path}/${requests[at]?.id}/resolve`);
+    expect(await alerts()).toBe(left);
+  }
+});
+
 test("five requests an hour are taken from one network", async () => {
   const { platform, ask } = openClinic({ rateLimits: true });
   const send = async (number: number) => {

@@ -8,7 +8,7 @@ import { Records } from "../../core/records.ts";
 import { badRequest, Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { countAttempt, secondsToWait } from "../../identity/attempts.ts";
-import { closeAlerts, ownerOf, raiseAlert, receptionistsOf } from "../alerts/alerts.ts";
+import { changeText, closeAlerts, ownerOf, raiseAlert, receptionistsOf } from "../alerts/alerts.ts";
 import { patientRecords, patientsWithPhone } from "../patients/patients.ts";
 import { clinicOfHost } from "../site/public-site.ts";
 import { desk, type Staff, staffRoutes } from "../staff/staff-access.ts";
@@ -89,11 +89,17 @@ function tellReception(platform: Platform, clinicId: string): void {
     if (patientsWithPhone(platform, clinicId, phone).length === 0) continue;
     const file = patientRecords.find(platform, clinicId, patientId);
     const who = file ? nameInAlert(file.fullName, file.fullNameAr) : phoneDigits(phone);
-    raiseAlert(platform, clinicId, null, {
+    const body = `${who} · طلب اسم المستخدم · forgot their username`;
+    const about = {
       type: "username",
-      body: `${who} · طلب اسم المستخدم · forgot their username`,
       ref: patientId ?? id,
       refKind: patientId ? "patient" : null,
+    } as const;
+    // Patients may ask with each of their numbers.
+    if (changeText(platform, about, body)) continue;
+    raiseAlert(platform, clinicId, null, {
+      ...about,
+      body,
       toStaffId: ownerOf(platform, clinicId),
       audience: "direct",
       recipients: receptionistsOf(platform, clinicId),
@@ -112,6 +118,12 @@ function resolve(call: Call<Staff, "/api/staff/username-requests/:id/resolve">):
     resolvedAt,
     resolvedBy: who.seatId,
   });
-  closeAlerts(platform, "username", request.patientId ?? request.id);
+  const { patientId } = request;
+  const others = requests.list(
+    platform,
+    "where patientId = ? and status = 'open' and archivedAt is null",
+    patientId,
+  );
+  if (others.length === 0) closeAlerts(platform, "username", patientId ?? request.id);
   return requests.made(call, path.id);
 }
