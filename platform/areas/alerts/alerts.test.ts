@@ -47,11 +47,14 @@ test("an alert reaches its audience, but not the person who caused it", async ()
 });
 
 test("'read' and 'pinned' count for one person, 'done' for everybody", async () => {
-  const { as, raise } = openWithAlerts();
+  const { as, operatorAs, raise } = openWithAlerts();
   raise(null);
   const [dentist, owner] = [as("dentist"), as("owner")];
   const first = async (ask: typeof dentist) => (await ask("GET", path)).body[0] as Notification;
   const { id } = await first(dentist);
+
+  await operatorAs("dentist")("PATCH", `${path}/${id}`);
+  expect(await first(dentist)).toMatchObject({ readAt: null });
 
   const { readAt } = (await dentist("PATCH", `${path}/${id}`)).body;
   expect(readAt).toEqual(expect.any(String));

@@ -235,7 +235,9 @@ function markAlert(call: Call<Staff, "/api/staff/notifications/:id">): Notificat
     });
   }
   if (pinned !== undefined) mark(call, alert, "pinned", pinned);
-  if (done === undefined && pinned === undefined && !alert.readAt) mark(call, alert, "readAt", clock.iso());
+  // What an operator sees in somebody's seat, that person has not read.
+  const isOwnLook = done === undefined && pinned === undefined && call.who.operatorEmail === null;
+  if (isOwnLook && !alert.readAt) mark(call, alert, "readAt", clock.iso());
   return ownAlert(call, alert.id);
 }
 
