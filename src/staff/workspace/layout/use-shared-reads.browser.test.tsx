@@ -45,6 +45,17 @@ test("what the frame reads for all screens is read anew with the screen, on a re
   await areAsked("notes", "notifications", "requests", "session");
 });
 
+test("somebody who goes on working hears within two minutes what waits for them", async () => {
+  vi.useFakeTimers({ toFake: ["Date", "setTimeout", "clearTimeout"] });
+  const getNotifications = vi.fn(async () => []);
+  const countRequestedReservations = vi.fn(async () => 0);
+  await renderStaff(<Home />, { db: { getNotifications, countRequestedReservations } });
+  const before = getNotifications.mock.calls.length;
+  await vi.advanceTimersByTimeAsync(120_000);
+  expect(getNotifications).toHaveBeenCalledTimes(before + 1);
+  expect(countRequestedReservations).toHaveBeenCalledTimes(2);
+});
+
 function Patients() {
   useWarmReads();
   useClinicRead("listPatients", "");

@@ -18,7 +18,8 @@ import { useStaff } from "../staff-context.tsx";
 import { useToday } from "../use-chosen-day.ts";
 import { useClinicZone } from "../use-clinic-zone.ts";
 
-const WAITING_EVERY_MS = 120_000;
+/** Not everybody gets pushes, and a colleague's warning can't wait until somebody comes back. */
+const NEWS_EVERY_MS = 120_000;
 
 export function useSharedReads(): void {
   const { db, refreshSession, refreshNotifications } = useStaff();
@@ -38,7 +39,10 @@ export function useSharedReads(): void {
     };
     void countWaiting();
     const ends = [
-      everyWhileVisible(countWaiting, WAITING_EVERY_MS),
+      everyWhileVisible(() => {
+        void countWaiting();
+        void refreshNotifications();
+      }, NEWS_EVERY_MS),
       onBackOnline(readAll),
       onReloadScreen(readAll),
       onReturn(() => void (freshness.isFresh() || readAll())),
