@@ -118,7 +118,7 @@ function resolve(call: Call<Staff, "/api/staff/username-requests/:id/resolve">):
     resolvedAt,
     resolvedBy: who.seatId,
   });
-  const { patientId } = request;
+  const { patientId = null } = request;
   const others = requests.list(
     platform,
     "where patientId = ? and status = 'open' and archivedAt is null",
