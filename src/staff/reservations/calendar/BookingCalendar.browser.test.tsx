@@ -21,7 +21,8 @@ test.each([
   forgetPageMemory();
   history.replaceState(null, "");
   await page.viewport(1280, 900);
-  const booking = { id: "b", name: "Huda", status: "arrived", slotStart: "2026-03-09T03:00:00.000Z" };
+  const patient = { name: "Huda", nameAr: "", mobilePhone: "" };
+  const booking = { id: "b", ...patient, status: "arrived", slotStart: "2026-03-09T03:00:00.000Z" };
   await renderStaff(<ReservationsScreen />, {
     lang,
     session: { clinic: { ...SESSION.clinic, timezone: "America/Los_Angeles" } },
