@@ -174,6 +174,20 @@ test.each([
   },
 );
 
+test("an allergy that a restore has brought back counts as taken off no longer", async () => {
+  const { platform, patientId, chart, ask, archive } = openChart();
+  platform.store.insert("baselines", { patientId });
+  const write = (drugAllergy: string) => ask("PATCH", `${chart}/baseline`, { drugAllergy });
+  const restoreOldest = await archive({ scope: "full" });
+  await write("Latex\nDust");
+  const restoreDays = await archive(days);
+  await write("Latex");
+  const restoreAll = await archive({ scope: "full" });
+  await write("");
+  for (const restore of [restoreAll, restoreOldest, restoreDays]) await restore();
+  expect(await ask("GET", `${chart}/baseline`)).toMatchObject({ drugAllergy: "Latex" });
+});
+
 test("a patient who came after the whole clinic's archive gets nothing back that staff have taken off or away since", async () => {
   const { ask, archive } = openChart();
   const restoreAll = await archive({ scope: "full" });

@@ -13,19 +13,31 @@ import type { Row } from "./records.ts";
 
 type TextChanges = Partial<Record<string, { before: string | null; after: string | null }>>;
 
+type Entry = { patientId: unknown; at: string; changes: TextChanges };
+
 /** The archive's records, with the changes that staff have made to the history sheets since. */
 export function* withLaterHistory(
   { store }: Platform,
   { clinicId }: Staff,
   { exportedAt, records }: { exportedAt: string; records: Iterable<ArchivedRecord> },
 ): Generator<ArchivedRecord> {
-  const entries = store.all<{ patientId: unknown; changes: TextChanges }>(
-    `select entityId as patientId, changes from activity
+  const entries = store.all<Entry>(
+    `select entityId as patientId, at, changes from activity
      where clinicId = ? and at >= ? and action = 'patient.history_change' order by at, rowid`,
     clinicId,
     exportedAt,
   );
-  const changesSince = Map.groupBy(entries, ({ patientId }) => patientId);
+  // Newer archives of the whole clinic that have come back, and with them what had been taken off after they were made.
+  const newer = store.all<{ madeAt: string; backAt: string }>(
+    `select createdAt as madeAt, at as backAt from activity join exportJobs on exportJobs.id = entityId
+     where activity.clinicId = ? and at >= ? and action = 'import.restore' and scope = 'full' and createdAt >= ?`,
+    ...[clinicId, exportedAt, exportedAt],
+  );
+  const isUndone = ({ at }: Entry) => newer.some(({ madeAt, backAt }) => madeAt <= at && at < backAt);
+  const changesSince = Map.groupBy(
+    entries.filter((entry) => !isUndone(entry)),
+    ({ patientId }) => patientId,
+  );
   for (const record of records) {
     if (record.table === "baselines") {
       const since = changesSince.get(record.row.patientId) ?? [];
@@ -34,7 +46,7 @@ export function* withLaterHistory(
   }
 }
 
-function withChanges(sheet: Row, { changes }: { changes: TextChanges }): Row {
+function withChanges(sheet: Row, { changes }: Entry): Row {
   const changed = { ...sheet };
   for (const [field, name] of Object.entries(journaledTexts)) {
     const [text, change] = [sheet[name], changes[field]];
