@@ -17,7 +17,7 @@ import { drawPassword, hashPassword, isSafePassword } from "../../identity/passw
 import { ownSeat } from "../../identity/people.ts";
 import { mailResetLink } from "../../identity/reset-links.ts";
 import { joinPublicDentists } from "../site/public-dentists.ts";
-import { type Activity, journal, seatInAlert } from "./activity.ts";
+import { type Activity, type Changes, journal, seatInAlert } from "./activity.ts";
 import { asReturned, findReturning } from "./former-colleagues.ts";
 import { emailAllowance } from "./own-email.ts";
 import { withdrawRequest } from "./password-requests.ts";
@@ -218,7 +218,7 @@ function changeSeat(call: Call<Staff, "/api/staff/seats/:id">): { ok: true } {
   if (next !== seat.role) {
     platform.store.update("seats", path.id, { role: next });
     joinPublicDentists(platform, who.clinicId, path.id);
-    journalSeat(call, "staff.role_change", path.id);
+    journalSeat(call, "staff.role_change", path.id, { role: { before: seat.role, after: next } });
   }
   return { ok: true };
 }
@@ -239,8 +239,13 @@ export function revoke(call: Call<Staff>, id: string): void {
 export const userOf = ({ store }: Platform, seatId: string): string | null =>
   store.get<{ userId: string | null }>("select userId from seats where id = ?", seatId)?.userId ?? null;
 
-export const journalSeat = ({ platform, who }: Call<Staff>, action: Activity["action"], entityId: string) =>
+export const journalSeat = (
+  { platform, who }: Call<Staff>,
+  action: Activity["action"],
+  entityId: string,
+  changes?: Changes,
+) =>
   journal(platform, who.clinicId, who, {
-    ...{ action, entityType: "staff_profile", entityId },
+    ...{ action, entityType: "staff_profile", entityId, changes },
     ref: seatInAlert(platform, entityId),
   });

@@ -64,7 +64,6 @@ export const ACTION_WORDS = {
   "patient.drawing_add": { en: "drew on a photo", ar: "رسم على صورة" },
   "patient.drawing_edit": { en: "changed a drawing on a photo", ar: "تعديل رسم على صورة" },
   "patient.drawing_delete": { en: "deleted a drawing from a photo", ar: "حذف رسم من صورة" },
-  "patient.series_add": { en: "added a photo to the progress series", ar: "إضافة صورة إلى سلسلة المتابعة" },
   "patient.series_edit": {
     en: "changed a caption in the progress series",
     ar: "تعديل وصف صورة في سلسلة المتابعة",
@@ -206,6 +205,7 @@ export const FIELD_WORDS = {
   "staff_profile.specialty_ar": { en: "specialty (Arabic)", ar: "التخصص بالعربية" },
   "staff_profile.full_name": { en: "the name", ar: "الاسم" },
   "staff_profile.full_name_ar": { en: "the Arabic name", ar: "الاسم بالعربية" },
+  "staff_profile.role": { en: "the role", ar: "الدور" },
   "clinic_service.name": { en: "the service name", ar: "اسم الخدمة" },
   "clinic_service.name_ar": { en: "the service name (Arabic)", ar: "اسم الخدمة بالعربية" },
   "clinic_service.description": { en: "the service description", ar: "وصف الخدمة" },
@@ -246,6 +246,7 @@ export const FIELD_WORDS = {
   "prescription.strength": { en: "the strength", ar: "التركيز" },
   "prescription.dose": { en: "the dose", ar: "الجرعة" },
   "prescription.duration": { en: "the duration", ar: "المدة" },
+  "prescription.drug_status": { en: "the drug's status", ar: "حالة الدواء" },
   "advice.shared_to_patient": { en: "whether the patient sees advice", ar: "ظهور إرشاد للمريض" },
   "price_list_item.name": { en: "the name", ar: "الاسم" },
   "price_list_item.name_ar": { en: "the Arabic name", ar: "الاسم بالعربية" },
@@ -298,6 +299,15 @@ export const FIELD_WORDS = {
 /** What the log has as codes, by field. */
 export const VALUE_WORDS: Record<string, Words> = {
   sex: { female: { en: "female", ar: "أنثى" }, male: { en: "male", ar: "ذكر" } },
+  role: {
+    clinician: { en: "dentist", ar: "طبيب" },
+    receptionist: { en: "receptionist", ar: "موظف استقبال" },
+  },
+  drug_status: {
+    active: { en: "active", ar: "فعّال" },
+    completed: { en: "completed", ar: "مكتمل" },
+    stopped: { en: "stopped", ar: "موقوف" },
+  },
   booking_mode: {
     instant: { en: "instant", ar: "فورية" },
     request: { en: "needs approval", ar: "بموافقة العيادة" },

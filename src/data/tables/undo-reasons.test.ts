@@ -16,6 +16,8 @@ test.each<[Partial<ActivityEntry>, string | null]>([
   [{ undone: true, undoOf: "2" }, "already_undone"],
   [{ undoOf: "2" }, "is_an_undo"],
   [{ entityType: "site_brand" }, "not_undoable_entity"],
+  [{ entityType: "patient_file", changes: null }, "not_undoable_entity"],
+  [{ action: "staff.role_change", entityType: "staff_profile" }, "not_undoable_entity"],
 ])("%j can't be undone because of %s", (entry, reason) => {
   expect(whyNotUndoable({ ...ENTRY, ...entry })).toBe(reason);
 });

@@ -14,14 +14,19 @@ const UNDOABLE_ENTITIES = ["clinic_workspace_setup", "staff_profile", "clinic_se
 
 export type UndoableEntity = (typeof UNDOABLE_ENTITIES)[number];
 
+/** Whom the clinic lets in, and as what, isn't part of their profile. */
+const isAboutAccess = (action: string) => /^staff\.(seat|role|password|content_admin)_/.test(action);
+
 /** Null if the entry itself doesn't rule it out. Then only a later change of the same record can. */
 export function whyNotUndoable(entry: Omit<ActivityEntry, "undoable">) {
   const { action, changes, undone, undoOf, entityType } = entry;
   if (MONEY_ENTITIES.includes(entityType ?? "") || /^(charge|payment)\./.test(action)) {
     return "money_never_undoable";
   }
+  if (!UNDOABLE_ENTITIES.some((type) => type === entityType) || isAboutAccess(action)) {
+    return "not_undoable_entity";
+  }
   if (!changes) return "no_structured_change";
   if (undone) return "already_undone";
-  if (undoOf) return "is_an_undo";
-  return UNDOABLE_ENTITIES.some((type) => type === entityType) ? null : "not_undoable_entity";
+  return undoOf ? "is_an_undo" : null;
 }

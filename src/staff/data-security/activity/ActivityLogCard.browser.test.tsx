@@ -130,10 +130,14 @@ test("only the answer to the last filters counts, and filters never shorten the 
     ["charge.delete", "deleted an invoice line"],
     ["charge.edit", "changed a price on an invoice"],
     ["patient.create", "created a patient record"],
+    ["patient.document_delete", "deleted a document"],
+    ["patient.photo_delete", "deleted a photo"],
+    ["patient.xray_delete", "deleted an X-ray"],
     ["payment.create", "recorded a payment"],
     ["payment.delete", "deleted a payment"],
     ["payment.refund", "recorded a refund"],
     ["visit.archive", "archived a visit"],
+    ["workspace.discount_cap", "changed the discount cap"],
   ]);
 });
 
@@ -212,6 +216,19 @@ test("an entry says who of the support acted and why there is no undo, and names
   const names = [...(mark("sentence")?.querySelectorAll("bdi") ?? [])].map((name) => name.textContent);
   expect(names).toEqual(["النظام", "اسم العيادة بالعربية", "النخلة", "Palm"]);
 });
+
+test.each<[string, Partial<ActivityEntry>, boolean]>([
+  ["deleted X-ray", { action: "patient.xray_delete", entityType: "patient_file" }, true],
+  ["payment", { action: "payment.create" }, true],
+  ["renamed clinic", { ...renamed, changes: null, undoable: false }, false],
+])(
+  "why there is no undo of a %s stands beside it only where there could be one",
+  async (_, fields, isInDetail) => {
+    await open({ getActivity: async () => ({ rows: [entry(1, fields)] }) });
+    await textOf("undo-reason").toBeTruthy();
+    expect(mark("detail")?.contains(mark("undo-reason"))).toBe(isInDetail);
+  },
+);
 
 test.each([
   ["an older entry of a service", { lacksNumbers: true }, 1],

@@ -1,6 +1,6 @@
 // One entry of the activity log: what was done and when, whether it can be undone, and what exactly was recorded.
 
-import { useId } from "react";
+import { type ReactNode, useId } from "react";
 import type { ActivityEntry } from "../../../data/records/administration.ts";
 import { whyNotUndoable } from "../../../data/tables/undo-reasons.ts";
 import { Icon } from "../../../kit/Icon.tsx";
@@ -12,6 +12,9 @@ import { ACTIVITY_TEXTS } from "./activity-texts.ts";
 import { type ChangedField, describeActivity, type StaffNames } from "./describe-activity.ts";
 import { entryTime } from "./entry-time.ts";
 import { isolated, withIsolated } from "./isolated-text.tsx";
+
+/** Most entries are of these kinds. Only their technical detail says that there is no undo. */
+const NEVER_UNDOABLE = ["money_never_undoable", "not_undoable_entity"];
 
 type ActivityRowProps = {
   entry: ActivityEntry;
@@ -27,6 +30,12 @@ export function ActivityRow({ entry, names, onRequestUndo }: ActivityRowProps) {
   const { sentence, fields } = describeActivity(entry, lang, names);
   const { at, undone, undoable, impersonatedByEmail: support } = entry;
   const reason = undoable || undone ? null : (whyNotUndoable(entry) ?? "value_changed_since");
+  const whyNot = reason && (
+    <span className={styles.soft} data-activity-undo-reason="">
+      {texts.undoReasons[reason]}
+    </span>
+  );
+  const isInDetail = reason && NEVER_UNDOABLE.includes(reason);
   return (
     <li className={styles.row} data-activity-row="" data-activity-row-id={entry.id}>
       <p className={styles.sentence} id={sentenceId} data-activity-sentence="">
@@ -64,18 +73,18 @@ export function ActivityRow({ entry, names, onRequestUndo }: ActivityRowProps) {
             {texts.undo}
           </button>
         )}
-        {reason && (
-          <span className={styles.soft} data-activity-undo-reason="">
-            {texts.undoReasons[reason]}
-          </span>
-        )}
+        {!isInDetail && whyNot}
       </div>
-      <Detail entry={entry} fields={fields} />
+      <Detail entry={entry} fields={fields}>
+        {isInDetail && whyNot}
+      </Detail>
     </li>
   );
 }
 
-function Detail({ entry, fields }: { entry: ActivityEntry; fields: ChangedField[] }) {
+type DetailProps = { entry: ActivityEntry; fields: ChangedField[]; children: ReactNode };
+
+function Detail({ entry, fields, children }: DetailProps) {
   const texts = ACTIVITY_TEXTS[useStaff().lang];
   const raw = [
     [texts.rawAction, entry.action],
@@ -94,6 +103,7 @@ function Detail({ entry, fields }: { entry: ActivityEntry; fields: ChangedField[
           <strong>{label}:</strong> <bdi>{before}</bdi> <Icon name="go" /> <bdi>{after}</bdi>
         </p>
       ))}
+      {children}
       <p className={styles.raw} data-activity-detail-raw="">
         {raw.map(
           ([label, code]) =>

@@ -38,6 +38,13 @@ test.each<[Partial<ActivityEntry>, string]>([
     "Zainab changed a staff member's role — Noor Adel",
   ],
   [
+    {
+      ...{ action: "staff.role_change", entityType: "staff_profile", entityId: "noor" },
+      changes: { role: from("clinician", "receptionist") },
+    },
+    'Zainab changed the role from "dentist" to "receptionist" for Noor Adel',
+  ],
+  [
     { action: "staff.seat_revoke", entityType: "staff_profile", entityId: "gone", ref: "رنا · Rana" },
     "Zainab removed a staff member's access — Rana",
   ],

@@ -10,13 +10,17 @@ import { useStaff } from "../../workspace/staff-context.tsx";
 
 export const NO_FILTERS: ActivityFilters = { from: "", to: "", actor: "", section: "", action: "" };
 
-/** Owners look for these when money is missing. They are rare, so they may be many pages away. */
+/** Owners look for these when money or a picture is missing. They are rare, so they may be many pages away. */
 const SOUGHT: ActivityAction[] = [
   "charge.delete",
   "charge.edit",
+  "patient.document_delete",
+  "patient.photo_delete",
+  "patient.xray_delete",
   "payment.delete",
   "payment.refund",
   "visit.archive",
+  "workspace.discount_cap",
 ];
 
 type Page = ActivityEntry[];
