@@ -256,7 +256,7 @@ test("an arrival accepts a request that nobody has answered, without a message t
   }
   const told = () => platform.store.all("select subject from patientAlerts");
   expect(told()).toEqual([]);
-  expect(platform.store.all("select action from activity")).toEqual([{ action: "reservation.confirm" }]);
+  expect(platform.store.all("select action from activity")).toEqual([{ action: "reservation.arrive" }]);
   // It was somebody else who came. This one still waits for an answer.
   for (const _ of [1, 2]) {
     expect((await reception("POST", path(id, "unarrive"))).body).toMatchObject({ status: "requested" });

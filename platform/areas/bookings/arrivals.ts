@@ -10,10 +10,10 @@ import type { Area, Platform } from "../../core/platform.ts";
 import { Refusal, refused } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { closeAlerts, ownerOf } from "../alerts/alerts.ts";
-import { archiveVisit, openVisit, visitRecords, visitsOfPatient } from "../chart/visits.ts";
+import { openVisit, visitRecords, visitsOfPatient } from "../chart/visits.ts";
 import { asShown, openFile, patientRecords, patientsWithPhone } from "../patients/patients.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
-import { alertStaff, journalBooking } from "./booking-news.ts";
+import { alertStaff } from "./booking-news.ts";
 import { bookingRecords, changeByStaff } from "./booking-records.ts";
 import { cliniciansOf } from "./free-times.ts";
 import { handOverMiss } from "./no-shows.ts";
@@ -65,7 +65,6 @@ function arrive(call: Call<Staff, "/api/staff/reservations/:id/arrive">): string
     acceptedByArrival: isRequest,
   });
   alertStaff(platform, who.clinicId, who.seatId, "arrived", arrived);
-  if (isRequest) journalBooking(platform, who.clinicId, who, "reservation.confirm", arrived);
   return booking.id;
 }
 
@@ -179,8 +178,9 @@ function bringVisit(call: Call<Staff>, booking: Reservation, patient: Patient, a
   return visitId;
 }
 
+/** Nothing was written or billed on it. The activity log tells of the arrival that is taken back, which is enough. */
 function takeBackVisit(call: Call<Staff>, { id }: Visit): void {
-  archiveVisit(call, id);
+  visitRecords.archive(call, id);
   call.platform.store.update("visits", id, { isTakenBack: true });
 }
 

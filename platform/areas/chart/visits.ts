@@ -155,7 +155,7 @@ function deleteVisit(call: Call<Staff, "/api/staff/visits/:id">): { ok: true } {
  * Archives the visit's ledger items and payments too, so that lists and sums need not look at the visit. Nothing is
  * erased, and the invoice's number is not used again.
  */
-export function archiveVisit(call: Call<Staff>, id: string): { ok: true } {
+function archiveVisit(call: Call<Staff>, id: string): { ok: true } {
   const { platform, who } = call;
   const visit = visitRecords.find(platform, who.clinicId, id);
   const changes = invoiceSums(platform, id);

@@ -53,6 +53,10 @@ export const makes = ({ made, changed: _, removed: _removed, ...kind }: Kind): J
 
 const anyway = (action: Action) => ({ made: action, changed: action, removed: action });
 
+/** `what` is how the three actions begin. */
+const each = <What extends string>(what: What) =>
+  ({ made: `${what}create`, changed: `${what}edit`, removed: `${what}delete` }) as const;
+
 const [NAMES, SITE_NAMES, TITLES] = [
   ["name", "nameAr"],
   ["nameEn", "nameAr"],
@@ -126,9 +130,7 @@ export const advice: Kind = {
   table: "advice",
   entityType: "advice",
   tells: { shared_to_patient: "shareToPatient" },
-  made: "patient.advice_create",
-  changed: "patient.advice_edit",
-  removed: "patient.advice_delete",
+  ...each("patient.advice_"),
 };
 
 export const drug: Kind = {
@@ -140,6 +142,7 @@ export const drug: Kind = {
     strength: "strength",
     dose: "doseQty",
     duration: "duration",
+    drug_status: "status",
     shared_to_patient: "shareToPatient",
   },
   made: "patient.drug_add",
@@ -184,7 +187,6 @@ export const seriesPhoto: Kind = {
   entityType: "patient_file",
   idColumn: "mediaId",
   tells: shown,
-  made: "patient.series_add",
   changed: "patient.series_edit",
   removed: "patient.series_remove",
 };
@@ -217,9 +219,7 @@ export const patientFilter: Kind = {
   table: "patientFilters",
   entityType: "patient_filter",
   names: ["label", "label"],
-  made: "patient.filter_create",
-  changed: "patient.filter_edit",
-  removed: "patient.filter_delete",
+  ...each("patient.filter_"),
 };
 
 export const orderOfFilters: Kind = {
@@ -235,9 +235,7 @@ export const examinationField: Kind = {
   table: "sectionLabels",
   entityType: "examination_field",
   names: ["label", "label"],
-  made: "patient.field_create",
-  changed: "patient.field_edit",
-  removed: "patient.field_delete",
+  ...each("patient.field_"),
 };
 
 export const visit: Kind = {
@@ -265,9 +263,7 @@ export const priceListItem: Kind = {
   entityType: "price_list_item",
   names: NAMES,
   tells: { name: "name", name_ar: "nameAr", unit: "unit", price_iqd: "unitPriceIqd" },
-  made: "price_list.create",
-  changed: "price_list.edit",
-  removed: "price_list.delete",
+  ...each("price_list."),
 };
 
 // The clinic's day
@@ -288,9 +284,7 @@ export const room: Kind = {
   entityType: "room",
   names: NAMES,
   tells: { name: "name", name_ar: "nameAr" },
-  made: "room.create",
-  changed: "room.edit",
-  removed: "room.delete",
+  ...each("room."),
 };
 
 export const dayEntry: Kind = {
@@ -306,9 +300,7 @@ export const stockItem: Kind = {
   entityType: "stock_item",
   names: NAMES,
   tells: { name: "name", name_ar: "nameAr", unit: "unit", quantity: "quantity" },
-  made: "stock.create",
-  changed: "stock.edit",
-  removed: "stock.delete",
+  ...each("stock."),
 };
 
 export const stockUse: Kind = {
@@ -353,46 +345,30 @@ export const terms: Kind = {
 
 // The website
 
-const content = (table: string, entityType: string, names: Kind["names"]) => ({
-  ...{ table, entityType, names },
-  tells: { published: "published" },
-});
-
 export const service: Kind = {
-  ...content("siteServices", "site_service", SITE_NAMES),
+  table: "siteServices",
+  entityType: "site_service",
+  names: SITE_NAMES,
   tells: { published: "siteVisible" },
   made: "service.create",
   changed: "service.content_change",
   removed: "service.delete",
 };
 
-export const post: Kind = {
-  ...content("sitePosts", "site_post", TITLES),
-  made: "site.post_create",
-  changed: "site.post_edit",
-  removed: "site.post_delete",
-};
+const content = (
+  table: string,
+  what: "post" | "team" | "comment" | "result",
+  names: Kind["names"],
+): Kind => ({
+  ...{ table, entityType: `site_${what}`, names },
+  tells: { published: "published" },
+  ...each(`site.${what}_`),
+});
 
-export const teamMember: Kind = {
-  ...content("siteTeam", "site_team", SITE_NAMES),
-  made: "site.team_create",
-  changed: "site.team_edit",
-  removed: "site.team_delete",
-};
-
-export const opinion: Kind = {
-  ...content("siteComments", "site_comment", ["authorName", "authorName"]),
-  made: "site.comment_create",
-  changed: "site.comment_edit",
-  removed: "site.comment_delete",
-};
-
-export const siteCase: Kind = {
-  ...content("siteResults", "site_result", TITLES),
-  made: "site.result_create",
-  changed: "site.result_edit",
-  removed: "site.result_delete",
-};
+export const post = content("sitePosts", "post", TITLES);
+export const teamMember = content("siteTeam", "team", SITE_NAMES);
+export const opinion = content("siteComments", "comment", ["authorName", "authorName"]);
+export const siteCase = content("siteResults", "result", TITLES);
 
 export const pictures: Kind = {
   table: "siteImages",

@@ -3,7 +3,7 @@ import type { ActivityEntry } from "../../../src/data/records/administration.ts"
 import { FIELD_WORDS } from "../../../src/data/tables/activity-words.ts";
 import { allAreas } from "../../all-areas.ts";
 import { openClinic, type Person } from "../../clinic-fixture.ts";
-import { putPatient, putPhoto, putVisit } from "../../records-fixture.ts";
+import { putBooking, putPatient, putPhoto, putVisit } from "../../records-fixture.ts";
 import { seats } from "../../seed/people.ts";
 import { journaledRoutes } from "./journaled-routes.ts";
 
@@ -29,13 +29,16 @@ test("the activity log knows what to tell of every route by which staff can writ
   ).toEqual({ withoutRow: [], withoutRoute: [] });
 });
 
-test("every record can be read, and every value that the log tells of it has a label", () => {
+test("every record can be read by an index, and every value that the log tells of it has a label", () => {
   const { store } = openClinic().platform;
   for (const record of Object.values(journaledRoutes)) {
     if (!record || record === "own") continue;
     const { sql, entityType, idColumn = "id", names = [], tells = {} } = record;
     const read = [idColumn, ...names, ...Object.values(tells)].map((column) => `[${column}]`);
     store.all(`explain select ${read} from (${sql})`);
+    const plan = store.all<{ detail: string }>(`explain query plan ${sql}`);
+    // Of the website's records there are few.
+    expect(plan.filter(({ detail }) => /^SCAN (?!site|\()/.test(detail))).toEqual([]);
     const told = Object.keys(tells).map((field) => `${entityType}.${field}`);
     expect(Object.keys(FIELD_WORDS)).toEqual(expect.arrayContaining(told));
   }
@@ -109,6 +112,54 @@ test.each<[what: string, sent: Sent[], told: Entry[]]>([
       { ...change("stock.edit", "quantity", 10, 8), ref: "قفازات · Gloves" },
       { action: "stock.use_report", ref: "Gloves" },
       { action: "stock.use_confirm", ref: "Gloves" },
+    ],
+  ],
+  [
+    "items that change their places once, and not of each",
+    [
+      ["owner POST billable-items", glove],
+      ["owner POST billable-items", { ...glove, name: "Mask" }],
+      NEXT_DAY,
+      ["owner PATCH billable-items/:made", { sortOrder: 1 }],
+      ["owner PATCH billable-items/:first", { sortOrder: 2 }],
+    ],
+    [
+      { action: "price_list.create", ref: "قفازات · Gloves" },
+      { action: "price_list.create", ref: "قفازات · Mask" },
+      { action: "price_list.edit" },
+    ],
+  ],
+  [
+    "a request whose patient stands at the desk as an arrival, which is taken back",
+    [["reception POST reservations/:request/arrive"], ["reception POST reservations/:request/unarrive"]],
+    plain("reservation.arrive", "undo.reservation.arrive").map((entry) => ({ ...entry, ref: "BK-1" })),
+  ],
+  [
+    "a caption that is stored with every letter under the name from before",
+    [
+      ["dentist PATCH media/:xray", { caption: "L" }],
+      ["dentist PATCH media/:xray", { caption: "Lower jaw" }],
+    ],
+    [{ action: "patient.file_edit", ref: "Upper jaw" }],
+  ],
+  [
+    "a medicine that is stopped",
+    [
+      ["dentist POST regimens", { patientId: ":patient", drugName: "Ibuprofen" }],
+      ["dentist PATCH regimens/:made", { status: "stopped" }],
+    ],
+    [{ action: "patient.drug_add" }, change("patient.drug_edit", "drug_status", "active", "stopped")].map(
+      (entry) => ({ ...entry, ref: "Ibuprofen" }),
+    ),
+  ],
+  [
+    "a new role",
+    [[`owner PATCH seats/${seats.dentist.id}`, { action: "reassign", role: "receptionist" }]],
+    [
+      {
+        ...change("staff.role_change", "role", "clinician", "receptionist"),
+        ref: `${seats.dentist.fullNameAr} · ${seats.dentist.fullName}`,
+      },
     ],
   ],
   [
@@ -191,6 +242,7 @@ test.each<[what: string, sent: Sent[], told: Entry[]]>([
     patient,
     visit: putVisit(platform, patient),
     photo: putPhoto(platform, patient),
+    request: putBooking(platform, { status: "requested", patientId: patient, bookingRef: "BK-1" }),
     xray: putPhoto(platform, patient, { lane: "diagnostic", caption: "Upper jaw" }),
   };
   const withIds = (text: string) => text.replace(/:([a-z]+)/g, (name, id) => ids[id] ?? name);
@@ -206,7 +258,10 @@ test.each<[what: string, sent: Sent[], told: Entry[]]>([
       `/api/staff/${path}`,
       body && JSON.parse(withIds(JSON.stringify(body))),
     );
-    if (method === "POST") ids.made = answer.body.id ?? ids.made;
+    if (method === "POST") {
+      ids.made = answer.body.id ?? ids.made;
+      ids.first ??= answer.body.id;
+    }
   }
   const log: ActivityEntry[] = (await as("owner")("GET", "/api/staff/activity")).body.rows;
   expect(log.reverse().map(({ action, changes, ref }) => ({ action, changes, ref }))).toEqual(

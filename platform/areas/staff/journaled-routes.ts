@@ -61,8 +61,8 @@ import {
 } from "./journaled-records.ts";
 
 /**
- * Of these there is one entry a day for each person and record, because people write texts, teeth, plans and bills bit by bit. A
- * change whose values the log tells always has its own.
+ * Of these there is one entry a day for each person and record, because people write texts, teeth, plans and bills bit by bit, and
+ * put lists in order step by step. A change whose values the log tells always has its own.
  */
 export const onceADay: Activity["action"][] = [
   "charge.create",
@@ -72,9 +72,12 @@ export const onceADay: Activity["action"][] = [
   "patient.drug_edit",
   "patient.examination_change",
   "patient.file_edit",
+  "patient.files_order",
+  "patient.filters_order",
   "patient.note_edit",
   "patient.plan_change",
   "patient.series_edit",
+  "patient.series_order",
   "patient.teeth_change",
   "price_list.edit",
   "service.content_change",
@@ -150,7 +153,8 @@ export const journaledRoutes: Record<string, Journaled | "own" | null> = {
   "POST /api/staff/media/:id/annotations": makes(drawing),
   "PATCH /api/staff/media-annotations/:id": changes(drawing),
   "DELETE /api/staff/media-annotations/:id": changes(drawing),
-  "POST /api/staff/progress-images": makes(seriesPhoto),
+  // Part of an upload, once for each photo.
+  "POST /api/staff/progress-images": null,
   "PATCH /api/staff/progress-images/:id": changes(seriesPhoto),
   "DELETE /api/staff/progress-images/:id": changes(seriesPhoto),
   "POST /api/staff/albums/:id/reorder": changes(orderOfSeries, "albumId = :id"),

@@ -55,6 +55,13 @@ function entryOf(
   const told = isChanged ? changed : after ? made : removed;
   const action = typeof told === "function" ? told(now, before ?? {}) : told;
   if (!action) return undefined;
+  // A press that moves an item of a list also moves its neighbour, in a request of its own. Both are one change of the list.
+  const inNoPlace = (row: Row) => ({ ...row, sortOrder: null });
+  if (isChanged && isSame(inNoPlace(before), inNoPlace(after))) {
+    return { action, entityType, entityId: who.clinicId };
+  }
+  // Some names are stored with every letter, so the new one may be half typed.
+  const named = isChanged ? before : now;
   const zone = clinicZone(platform, who.clinicId);
   const forPeople = (row: Row) =>
     Object.fromEntries(Object.entries(row).map(([column, value]) => [column, readable(value, zone)]));
@@ -62,7 +69,7 @@ function entryOf(
     action,
     entityType,
     entityId: String(now[idColumn]),
-    ref: (names && nameInAlert(String(now[names[0]] ?? ""), String(now[names[1]] ?? ""))) || null,
+    ref: (names && nameInAlert(String(named[names[0]] ?? ""), String(named[names[1]] ?? ""))) || null,
     changes: isChanged ? changesOf(tells, forPeople(before), forPeople(after)) : undefined,
   };
 }
