@@ -94,8 +94,7 @@ const deletionMark = (table: string) => (table === "uploads" ? "releasedAt" : "a
  * in its history.
  */
 function bringBack(store: Store, { table, key, isThisOne }: Storable): void {
-  const sharing = SHARING[table];
-  const unshared = sharing ? `, ${sharing.column} = ${sharing.off}` : "";
+  const unshared = SHARING[table] ? `, ${SHARING[table].hide}` : "";
   store.run(
     `update or ignore ${table} set ${deletionMark(table)} = null ${unshared} where ${isThisOne}`,
     key,

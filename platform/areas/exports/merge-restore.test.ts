@@ -312,6 +312,20 @@ test.each([...BOTH, ["the whole clinic", { scope: "full" }]] as const)(
   },
 );
 
+test("a patient doesn't read again to take a medicine that was stopped since", async () => {
+  const { patientId, ask, archive, all } = openChart();
+  const medicine = { patientId, drugName: "Amoxicillin", shareToPatient: true };
+  const { id } = await ask("POST", "/api/staff/regimens", medicine);
+  const older = await archive({ scope: "full" });
+  await ask("PATCH", `/api/staff/regimens/${id}`, { status: "stopped" });
+  const newer = await archive({ scope: "full" });
+  const regimen = () => all("select status, shareToPatient from regimens");
+  await older();
+  expect(regimen()).toEqual([{ status: "active", shareToPatient: false }]);
+  await newer();
+  expect(regimen()).toEqual([{ status: "stopped", shareToPatient: true }]);
+});
+
 test("whoever tries an older archive and goes back to the newer one finds shared what was shared", async () => {
   const { platform, patientId, chart, ask, archive } = openChart();
   const photo = putPhoto(platform, patientId);

@@ -4,19 +4,28 @@
 import type { Platform } from "../../core/platform.ts";
 import type { Store } from "../../core/store.ts";
 
-type Switch = { column: string; on: string; off: string };
-
-const sharedBy = (column: string): Switch => ({ column, on: "true", off: "false" });
-
-/** What opens records to patients, by the table. The values are written as SQL. */
-export const SHARING: Record<string, Switch> = {
-  media: sharedBy("sharedToPatient"),
-  progressImages: sharedBy("sharedToPatient"),
-  mediaMarks: sharedBy("sharedToPatient"),
-  advice: sharedBy("shareToPatient"),
-  regimens: sharedBy("shareToPatient"),
-  portalUsers: { column: "status", on: "'active'", off: "'suspended'" },
+type Sharing = {
+  /** The columns that say so, with their values as SQL. */
+  seen: Record<string, string>;
+  /** SQL that hides the record again. */
+  hide: string;
 };
+
+/** What patients see or use only as long as staff let them, by the table. */
+export const SHARING: Record<string, Sharing> = {
+  media: { seen: { sharedToPatient: "true" }, hide: "sharedToPatient = false" },
+  progressImages: { seen: { sharedToPatient: "true" }, hide: "sharedToPatient = false" },
+  mediaMarks: { seen: { sharedToPatient: "true" }, hide: "sharedToPatient = false" },
+  advice: { seen: { shareToPatient: "true" }, hide: "shareToPatient = false" },
+  regimens: { seen: { shareToPatient: "true", status: "'active'" }, hide: "shareToPatient = false" },
+  portalUsers: { seen: { status: "'active'" }, hide: "status = 'suspended'" },
+};
+
+/** `row` is a table, or what a trigger calls its row. */
+function isSeen(row: string, { seen }: Sharing): string {
+  const conditions = Object.entries(seen).map(([column, value]) => `${row}.${column} = ${value}`);
+  return `(${[...conditions, `${row}.archivedAt is null`].join(" and ")})`;
+}
 
 /** What belongs to a deleted photo isn't deleted itself. `deleted` is a condition on its `mediaId`. */
 const noteOfPhoto = (deleted: string) => `
@@ -29,16 +38,17 @@ export function noteTakenBack(store: Store): void {
   store.transaction(() => {
     const isNoted = store.get("select 1 from sqlite_schema where name = 'takenBack'");
     store.exec("create table if not exists takenBack (recordId text primary key) without rowid");
-    for (const [table, { column, on }] of Object.entries(SHARING)) {
-      const isSeen = (row: string) => `(${row}.${column} = ${on} and ${row}.archivedAt is null)`;
+    for (const [table, sharing] of Object.entries(SHARING)) {
+      const [wasSeen, isSeenNow] = [isSeen("old", sharing), isSeen("new", sharing)];
       // An earlier version noted nothing.
-      if (!isNoted) store.run(`insert into takenBack select id from ${table} where not ${isSeen(table)}`);
-      const changed = `after update of ${column}, archivedAt on ${table}`;
+      if (!isNoted)
+        store.run(`insert into takenBack select id from ${table} where not ${isSeen(table, sharing)}`);
+      const changed = `after update of ${Object.keys(sharing.seen).join(", ")}, archivedAt on ${table}`;
       store.exec(`
-        create temp trigger ${table}Shown ${changed} when ${isSeen("new")} begin
+        create temp trigger ${table}Shown ${changed} when ${isSeenNow} begin
           delete from takenBack where recordId = new.id;
         end;
-        create temp trigger ${table}TakenBack ${changed} when ${isSeen("old")} and not ${isSeen("new")} begin
+        create temp trigger ${table}TakenBack ${changed} when ${wasSeen} and not ${isSeenNow} begin
           insert or ignore into takenBack values (new.id);
         end;
       `);
@@ -54,10 +64,10 @@ export function noteTakenBack(store: Store): void {
 
 /** After the records of a restore are back. */
 export function hideTakenBack({ store }: Platform, clinicId: string): void {
-  for (const [table, { column, on, off }] of Object.entries(SHARING)) {
+  for (const [table, sharing] of Object.entries(SHARING)) {
     store.run(
-      `update ${table} set ${column} = ${off}
-       where clinicId = ? and ${column} = ${on} and id in (select recordId from takenBack)`,
+      `update ${table} set ${sharing.hide}
+       where clinicId = ? and ${isSeen(table, sharing)} and id in (select recordId from takenBack)`,
       clinicId,
     );
   }
