@@ -5,9 +5,9 @@ import type { Platform } from "../../core/platform.ts";
 import type { Store } from "../../core/store.ts";
 
 type Sharing = {
-  /** The columns that say so, with their values as SQL. */
+  /** Patients see the record where these columns have these values, written as SQL. */
   seen: Record<string, string>;
-  /** SQL that hides the record again. */
+  /** The change that hides it again, as SQL. */
   hide: string;
 };
 
