@@ -3,8 +3,19 @@ import type { Page } from "@playwright/test";
 import { installPhone } from "../doubles/phone.ts";
 import { readOutbox } from "../platform/core/outbox.ts";
 import { seats } from "../platform/seed/people.ts";
+import type { Notification } from "../src/data/records/alerts.ts";
 import type { AndroidAlert } from "../src/shell/bridges/phone-runtime.ts";
-import { type Clinic, emailOf, enterPassword, expect, type Person, signIn, signOut, test } from "./clinic.ts";
+import {
+  type Clinic,
+  emailOf,
+  enterPassword,
+  expect,
+  openAs,
+  type Person,
+  signIn,
+  signOut,
+  test,
+} from "./clinic.ts";
 import { cutNetwork, joinNetwork } from "./network.ts";
 
 const brief = { popup: true, sound: false, vibrate: true, detail: "brief" };
@@ -79,6 +90,26 @@ test("a phone gets the alerts of the person who is signed in on it", async ({ pa
   await noteFor("reception", page, clinic);
   await expect.poll(() => shownAlerts(page)).toHaveLength(2);
   expect((await shownAlerts(page))[1]?.body).toContain("اتصل بالمختبر");
+});
+
+test("a press on the alert of a colleague's message shows it, also where their conversation is open already", async ({
+  page,
+  clinic,
+}) => {
+  const url = `/app/chats?thread=team:${seats.reception.id}`;
+  await openAs(page, "dentist", url);
+  await expect(page.getByRole("textbox", { name: "اكتب رسالة…" })).toBeVisible();
+  await clinic.ask("reception", "POST", "/comms", { toId: seats.dentist.id, body: "لا تبدأ" });
+  // What has just been read isn't read again.
+  await expect(async () => {
+    await page.evaluate((extra) => window.phoneDouble?.emit("localAlerts.tapped", { extra }), { url });
+    await expect(page.locator("[data-msg-id]", { hasText: "لا تبدأ" })).toBeVisible({ timeout: 1000 });
+  }).toPass({ timeout: 20_000 });
+  const alert = async () =>
+    (await clinic.ask("dentist", "GET", "/notifications")).find(
+      ({ body }: Notification) => body === "لا تبدأ",
+    );
+  await expect.poll(async () => (await alert()).readAt).toBeTruthy();
 });
 
 test("after a sign-out without a network, alerts end as soon as there is one", async ({

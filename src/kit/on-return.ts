@@ -15,7 +15,7 @@ function watch(): void {
   let touchedAt = Date.now();
   const tell = () => {
     touchedAt = Date.now();
-    for (const run of [...runs]) run();
+    tellReturn();
   };
   const onShown = () => {
     if (document.hidden) return;
@@ -42,6 +42,11 @@ function watch(): void {
     listening.abort();
     stopWaking();
   };
+}
+
+/** For somebody who presses an alert: the page may be in front already, without what the alert is about. */
+export function tellReturn(): void {
+  for (const run of [...runs]) run();
 }
 
 /** Calls `run` whenever somebody comes back to the page. Returns the function that ends it. */

@@ -1,6 +1,7 @@
 // An alert's address comes from outside, so only a path of this app is opened.
 import { navigateAuthLost } from "../../data/requests/session-hooks.ts";
 import { PUBLIC_WEB_ORIGIN } from "../../data/settings.ts";
+import { tellReturn } from "../../kit/on-return.ts";
 import { shellHref } from "../routes/routes.ts";
 
 /** The path when it leads to the app's own origin, else null. */
@@ -20,4 +21,5 @@ export function openNotificationTarget(url: unknown): void {
   } catch {
     // the page stays where it is
   }
+  tellReturn();
 }

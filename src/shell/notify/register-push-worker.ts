@@ -1,5 +1,6 @@
 // Registers the service worker that shows pushes in a browser. The installed apps get their pushes from their own
 // shells.
+import { tellReturn } from "../../kit/on-return.ts";
 import { detectShell } from "../bridges/detect-shell.ts";
 import { openNotificationTarget } from "./notification-links.ts";
 import type { PressedAlert } from "./push-worker.ts";
@@ -13,6 +14,7 @@ export function registerPushWorker(): void {
   navigator.serviceWorker?.register(PUSH_WORKER_PATH).catch(() => {});
   navigator.serviceWorker?.addEventListener("message", ({ data, ports }: MessageEvent<PressedAlert>) => {
     ports[0]?.postMessage("opened");
-    if (data.pressedAlert !== location.pathname + location.search) openNotificationTarget(data.pressedAlert);
+    if (data.pressedAlert === location.pathname + location.search) tellReturn();
+    else openNotificationTarget(data.pressedAlert);
   });
 }
