@@ -23,6 +23,8 @@ type JournaledRecord = {
   tells?: Partial<Record<ActivityField, string>>;
   made?: Told;
   changed?: Told;
+  /** Only its place in the list was changed. */
+  moved?: Told;
   removed?: Told;
 };
 
@@ -350,6 +352,7 @@ export const service: Kind = {
   entityType: "site_service",
   names: SITE_NAMES,
   tells: { published: "siteVisible" },
+  moved: "site.order_change",
   made: "service.create",
   changed: "service.content_change",
   removed: "service.delete",
@@ -362,6 +365,7 @@ const content = (
 ): Kind => ({
   ...{ table, entityType: `site_${what}`, names },
   tells: { published: "published" },
+  moved: "site.order_change",
   ...each(`site.${what}_`),
 });
 

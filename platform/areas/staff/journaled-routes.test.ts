@@ -3,7 +3,7 @@ import type { ActivityEntry } from "../../../src/data/records/administration.ts"
 import { FIELD_WORDS } from "../../../src/data/tables/activity-words.ts";
 import { allAreas } from "../../all-areas.ts";
 import { openClinic, type Person } from "../../clinic-fixture.ts";
-import { putBooking, putPatient, putPhoto, putVisit } from "../../records-fixture.ts";
+import { putBooking, putPatient, putPhoto, putService, putVisit } from "../../records-fixture.ts";
 import { seats } from "../../seed/people.ts";
 import { journaledRoutes } from "./journaled-routes.ts";
 
@@ -122,11 +122,12 @@ test.each<[what: string, sent: Sent[], told: Entry[]]>([
       NEXT_DAY,
       ["owner PATCH billable-items/:made", { sortOrder: 1 }],
       ["owner PATCH billable-items/:first", { sortOrder: 2 }],
+      ["owner PATCH site-content/services/:service", { sortOrder: 2 }],
     ],
     [
       { action: "price_list.create", ref: "قفازات · Gloves" },
       { action: "price_list.create", ref: "قفازات · Mask" },
-      { action: "price_list.edit" },
+      ...plain("price_list.edit", "site.order_change"),
     ],
   ],
   [
@@ -241,6 +242,7 @@ test.each<[what: string, sent: Sent[], told: Entry[]]>([
   const ids: Record<string, string> = {
     patient,
     visit: putVisit(platform, patient),
+    service: putService(platform),
     photo: putPhoto(platform, patient),
     request: putBooking(platform, { status: "requested", patientId: patient, bookingRef: "BK-1" }),
     xray: putPhoto(platform, patient, { lane: "diagnostic", caption: "Upper jaw" }),

@@ -83,6 +83,7 @@ export const onceADay: Activity["action"][] = [
   "service.content_change",
   "site.brand_edit",
   "site.comment_edit",
+  "site.order_change",
   "site.pictures_change",
   "site.post_edit",
   "site.result_edit",

@@ -50,16 +50,15 @@ function entryOf(
   const now = after ?? before;
   if (!now || isSame(before, after)) return undefined;
   if (now.isPrivate && (!before || before.isPrivate)) return undefined;
-  const { entityType, idColumn = "id", names, tells = {}, made, changed, removed } = journaled;
+  const { entityType, idColumn = "id", names, tells = {}, made, changed, moved, removed } = journaled;
   const isChanged = before && after && before.id === after.id;
-  const told = isChanged ? changed : after ? made : removed;
+  const inNoPlace = (row: Row) => ({ ...row, sortOrder: null });
+  const isMoved = isChanged && isSame(inNoPlace(before), inNoPlace(after));
+  const told = isMoved ? (moved ?? changed) : isChanged ? changed : after ? made : removed;
   const action = typeof told === "function" ? told(now, before ?? {}) : told;
   if (!action) return undefined;
   // A press that moves an item of a list also moves its neighbour, in a request of its own. Both are one change of the list.
-  const inNoPlace = (row: Row) => ({ ...row, sortOrder: null });
-  if (isChanged && isSame(inNoPlace(before), inNoPlace(after))) {
-    return { action, entityType, entityId: who.clinicId };
-  }
+  if (isMoved) return { action, entityType, entityId: who.clinicId };
   // Some names are stored with every letter, so the new one may be half typed.
   const named = isChanged ? before : now;
   const zone = clinicZone(platform, who.clinicId);

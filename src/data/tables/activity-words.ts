@@ -162,6 +162,10 @@ export const ACTION_WORDS = {
     en: "restored an earlier version on the website",
     ar: "استرجاع نسخة سابقة في الموقع",
   },
+  "site.order_change": {
+    en: "changed the order of a list on the website",
+    ar: "تغيير ترتيب قائمة في الموقع",
+  },
   "site.pictures_change": { en: "changed pictures on the website", ar: "تعديل صور في الموقع" },
   "site.post_create": { en: "added a post to the website", ar: "إضافة منشور إلى الموقع" },
   "site.post_edit": { en: "changed a post on the website", ar: "تعديل منشور في الموقع" },
