@@ -1,4 +1,5 @@
 // The owner and the dentists look at the clinic's figures for the months and filters that they choose.
+import { DEFAULT_CLINIC_TZ, dayKeyInTz } from "../src/data/tables/clinic-days.ts";
 import { expect, openAs, test } from "./clinic.ts";
 
 const BUNDLE = "/api/staff/analytics/bundle";
@@ -7,7 +8,7 @@ test("months that don't follow one another are one question, and the last of sev
   page,
   clinic,
 }) => {
-  const year = new Date().getFullYear() - 1;
+  const year = Number(dayKeyInTz(Date.now(), DEFAULT_CLINIC_TZ).slice(0, 4)) - 1;
   await openAs(page, "dentist", "/app/analytics");
   const months = page.locator("[data-anx-x]");
   await expect(months).toHaveCount(6);
