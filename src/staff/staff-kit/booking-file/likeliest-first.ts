@@ -47,7 +47,9 @@ function comparePair(name: string, other: string) {
   const [names, others] = [namesIn(name), namesIn(other)];
   const [[first, ...further], [otherFirst, ...otherFurther]] = [names, others];
   // A girl may have the names of her aunt, but in another order: so those in the same place count twice.
-  const inPlace = names.filter((one, place) => isAlike(one, others[place])).length;
+  const inPlace = names.filter(
+    (one, place) => countInCommon([one], others.slice(place, place + 1)) > 0,
+  ).length;
   const inCommon = countInCommon(names, others) + inPlace;
   if (!first || first !== otherFirst) return { distance: inCommon > 0 ? 4 : 5, inCommon };
   const shared = countInCommon(further, otherFurther);
@@ -69,7 +71,7 @@ const namesIn = (name: string): string[] =>
 const consonantsOf = (name: string): string => name.replace(/[aeiouy]|h$/g, "").replace(/(.)\1/g, "$1");
 
 /** An initial stands for a name that begins with it. */
-const isAlike = (one: string, other = ""): boolean =>
+const isAlike = (one: string, other: string): boolean =>
   one.length === 1 || other.length === 1
     ? one.startsWith(other) || other.startsWith(one)
     : consonantsOf(one) === consonantsOf(other);
