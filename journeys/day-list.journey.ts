@@ -54,7 +54,7 @@ test("a family shares a phone: nobody's file is opened until reception has chose
   await row.getByRole("button", { name: "وصل" }).tap();
   await expect(page.getByText("سُجّل الوصول — اختر ملف المريض")).toBeVisible();
   expect(visits()).toEqual([]);
-  await expect(row.getByRole("button", { name: "ملف هدى كريم العمر 41" })).toBeVisible();
+  await expect(row.getByRole("button", { name: "ملف زينب حسن" })).toBeVisible();
   await row.getByRole("button", { name: "ملف آخر" }).tap();
   await page
     .getByRole("dialog", { name: "اختر ملف المريض" })

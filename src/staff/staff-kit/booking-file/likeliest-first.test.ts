@@ -62,7 +62,8 @@ test.each([
   // One person, spelled in two ways.
   ["زهرا علاء", "زهراء علا حسن", false],
   ["زينب ربيعي", "زينب كاظم الربيعي", false],
-  ["Zahra Mohammed", "Zahra Muhammad Ali", false],
+  ["Zahra Kadhum", "Zahraa Kadhim Ali", false],
+  ["Mohamed Hussein", "Muhammad Husain Ali", false],
   // Twins.
   ["Hasan Ali", "Husain Ali", true],
   ["حسن علي", "حسين علي", true],

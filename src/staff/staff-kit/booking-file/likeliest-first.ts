@@ -58,17 +58,25 @@ function comparePair(name: string, other: string) {
   return { distance: isWhole ? 1 : shared > 0 ? SAME_FIRST_NAME : 3, inCommon };
 }
 
-/** In one spelling. Patients type their names themselves: "زهرا", "كاضم", and "ربيعي" without its article. */
+/** Patients type their names themselves: "زهرا", "كاضم", "Zaynab", "Mohamed", and "ربيعي" without its article. */
+const ONE_SPELLING: [RegExp, string][] = [
+  [/^(ال|al)(?=...)/, ""],
+  [/ء/g, ""],
+  [/ض/g, "ظ"],
+  [/e/g, "a"],
+  [/o/g, "u"],
+  [/y/g, "i"],
+  [/(.)\1+/g, "$1"],
+  [/\Bh$/, ""],
+];
+
 const namesIn = (name: string): string[] =>
   splitNames(name, true).map((each) =>
-    each
-      .replace(/^(ال|al)(?=...)/, "")
-      .replace(/ء/g, "")
-      .replace(/ض/g, "ظ"),
+    ONE_SPELLING.reduce((text, [written, instead]) => text.replace(written, instead), each),
   );
 
 /** "Kadhum" is also written "Kadhim". First names are compared with their vowels: twins are called Hasan and Husain. */
-const consonantsOf = (name: string): string => name.replace(/[aeiouy]|h$/g, "").replace(/(.)\1/g, "$1");
+const consonantsOf = (name: string): string => name.replace(/[aiu]/g, "");
 
 /** An initial stands for a name that begins with it. */
 const isAlike = (one: string, other: string): boolean =>
