@@ -99,14 +99,28 @@ function pageOf({ store }: Platform, alert: NewAlert): string {
   return booking ? `/app/reservations?date=${booking.dayKey}&res=${ref}` : "/app/reservations";
 }
 
+/** Alerts the owner and the reception to what a patient asks for. An open alert about the same gets the new text instead. */
+export function alertDesk(
+  platform: Platform,
+  clinicId: string,
+  alert: Pick<NewAlert, "type" | "body" | "ref" | "refKind" | "urgent">,
+): void {
+  if (changeText(platform, alert)) return;
+  raiseAlert(platform, clinicId, null, {
+    ...alert,
+    toStaffId: ownerOf(platform, clinicId),
+    audience: "direct",
+    recipients: receptionistsOf(platform, clinicId),
+  });
+}
+
 /**
  * Replaces the text of the alert about this that nobody has dealt with yet, and answers whether there is one. Whoever has
  * read the old text gets the new one as unread.
  */
-export function changeText(
+function changeText(
   { store }: Platform,
-  { type, ref, refKind }: Pick<NewAlert, "type" | "ref" | "refKind">,
-  body: string,
+  { type, ref, refKind, body }: Pick<NewAlert, "type" | "ref" | "refKind" | "body">,
 ): boolean {
   const open = store.get<{ id: string; body: string }>(
     `select id, body from alerts where ref = ? and type = ? and refKind is ? and closedAt is null and doneAt is null

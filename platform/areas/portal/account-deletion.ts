@@ -6,7 +6,7 @@ import { flag, optional, readFields, trimmedText } from "../../core/fields.ts";
 import type { Area } from "../../core/platform.ts";
 import { badRequest } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
-import { changeText, ownerOf, raiseAlert, receptionistsOf } from "../alerts/alerts.ts";
+import { alertDesk } from "../alerts/alerts.ts";
 import { patientRecords } from "../patients/patients.ts";
 import { type PatientAsking, portalRoutes } from "./patient-access.ts";
 
@@ -31,15 +31,11 @@ function askForDeletion(call: Call<PatientAsking>): { ok: true } {
     "asks to delete their account — please suspend their app access",
     reason,
   ];
-  const body = facts.filter(Boolean).join(" · ");
-  const about = { type: "change", ref: who.patientId, refKind: "patient" } as const;
-  if (changeText(platform, about, body)) return { ok: true };
-  raiseAlert(platform, who.clinicId, null, {
-    ...about,
-    body,
-    toStaffId: ownerOf(platform, who.clinicId),
-    audience: "direct",
-    recipients: receptionistsOf(platform, who.clinicId),
+  alertDesk(platform, who.clinicId, {
+    type: "change",
+    body: facts.filter(Boolean).join(" · "),
+    ref: who.patientId,
+    refKind: "patient",
     urgent: true,
   });
   return { ok: true };

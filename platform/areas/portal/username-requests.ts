@@ -8,7 +8,7 @@ import { Records } from "../../core/records.ts";
 import { badRequest, Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { countAttempt, secondsToWait } from "../../identity/attempts.ts";
-import { changeText, closeAlerts, ownerOf, raiseAlert, receptionistsOf } from "../alerts/alerts.ts";
+import { alertDesk, closeAlerts } from "../alerts/alerts.ts";
 import { patientRecords, patientsWithPhone } from "../patients/patients.ts";
 import { clinicOfHost } from "../site/public-site.ts";
 import { desk, type Staff, staffRoutes } from "../staff/staff-access.ts";
@@ -89,20 +89,12 @@ function tellReception(platform: Platform, clinicId: string): void {
     if (patientsWithPhone(platform, clinicId, phone).length === 0) continue;
     const file = patientRecords.find(platform, clinicId, patientId);
     const who = file ? nameInAlert(file.fullName, file.fullNameAr) : phoneDigits(phone);
-    const body = `${who} · طلب اسم المستخدم · forgot their username`;
-    const about = {
+    // Patients may ask with each of their numbers, and have one alert.
+    alertDesk(platform, clinicId, {
       type: "username",
+      body: `${who} · طلب اسم المستخدم · forgot their username`,
       ref: patientId ?? id,
       refKind: patientId ? "patient" : null,
-    } as const;
-    // Patients may ask with each of their numbers.
-    if (changeText(platform, about, body)) continue;
-    raiseAlert(platform, clinicId, null, {
-      ...about,
-      body,
-      toStaffId: ownerOf(platform, clinicId),
-      audience: "direct",
-      recipients: receptionistsOf(platform, clinicId),
     });
   }
 }
