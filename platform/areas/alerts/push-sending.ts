@@ -39,7 +39,7 @@ export function pushToStaff(platform: Platform, seatIds: string[], push: Push): 
   pushToDevices(platform, devices, push);
 }
 
-/** Pushes to the patient's devices, also where they have to sign in again by now (`../portal/end-sessions.ts`). */
+/** Pushes to the patient's devices, also where they have to sign in again by now (`../portal/session-lifetime.ts`). */
 export function pushToPatient(platform: Platform, patientId: string, push: Push): void {
   const devices = platform.store.all<Device>(
     `select ${DEVICE}, patientId as recipient from portalUsers

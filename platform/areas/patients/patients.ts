@@ -37,7 +37,7 @@ import { Records } from "../../core/records.ts";
 import { badRequest, Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { besideUnseen } from "../../core/seen-texts.ts";
-import { endPortalSessions } from "../portal/end-sessions.ts";
+import { endPortalSessions } from "../portal/session-lifetime.ts";
 import { changesOf, journal } from "../staff/activity.ts";
 import { dentist, type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { wordsOfFilter, wordsOfSection } from "./patient-filters.ts";

@@ -8,7 +8,7 @@ import { notFound } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { patientRecords } from "../patients/patients.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
-import { endPortalSessions, endUnusedSessions } from "./end-sessions.ts";
+import { endPortalSessions, endUnusedSessions } from "./session-lifetime.ts";
 import { drawUsername } from "./usernames.ts";
 
 export const portalUsers = new Records<PortalUser>("portalUsers", ["id", "patientId", "username", "status"]);

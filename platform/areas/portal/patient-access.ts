@@ -11,7 +11,7 @@ import { MAX_FIELDS_BYTES } from "../../core/request-body.ts";
 import { routesFor } from "../../core/route.ts";
 import { newSecret, textDigest } from "../../identity/tokens.ts";
 import { portalUsers } from "./accounts.ts";
-import { opensUntil } from "./end-sessions.ts";
+import { opensUntil, prolongSession } from "./session-lifetime.ts";
 
 export type PatientAsking = {
   clinicId: string;
@@ -41,9 +41,8 @@ const COOKIE = "portal-session";
  */
 const PREVIEW_COOKIE = "portal-preview";
 const PREVIEW_MARK = "pp-impersonating";
-const DAY = 24 * 60 * 60_000;
 /** As long as browsers keep one. It is set once, and the platform knows when the session ends. */
-const COOKIE_SECONDS = (400 * DAY) / 1000;
+const COOKIE_SECONDS = 400 * 24 * 60 * 60;
 
 /**
  * Answers the cookie that signs this account in to the portal. Another patient who was signed in on this device gets no more
@@ -106,23 +105,8 @@ function whoOfPatients(platform: Platform, request: Request): PatientAsking {
   const found = findSession(platform, request);
   if (!found) throw new Refusal(401, "unauthorized");
   const { expiresAt, ...session } = found;
-  if (!session.isPreview) prolong(platform, session.sessionId, expiresAt);
+  if (!session.isPreview) prolongSession(platform, session.sessionId, expiresAt);
   return { ...session, patientId: session.user.patientId, network: clientNetwork(platform, request) };
-}
-
-/** At most once a day. On a full disk this fails, but patients can still read everything. */
-function prolong(platform: Platform, sessionId: string, expiresAt: string): void {
-  const { store } = platform;
-  const next = opensUntil(platform);
-  if (Date.parse(next) - Date.parse(expiresAt) < DAY) return;
-  // Within the request's transaction, the failure would undo all of it.
-  store.afterwards(() => {
-    try {
-      store.run("update portalSessions set expiresAt = ? where tokenHash = ?", next, sessionId);
-    } catch (error) {
-      console.error(error);
-    }
-  });
 }
 
 /** Of the patient who is signed in here. Their clinic may not be the one of this address. */

@@ -10,6 +10,21 @@ const ALERTS_DAYS = 365;
 export const opensUntil = ({ clock }: Platform): string =>
   new Date(clock.now() + OPENS_DAYS * DAY).toISOString();
 
+/** Writes at most once a day. On a full disk this fails, but patients can still read everything. */
+export function prolongSession(platform: Platform, sessionId: string, expiresAt: string): void {
+  const { store } = platform;
+  const next = opensUntil(platform);
+  if (Date.parse(next) - Date.parse(expiresAt) < DAY) return;
+  // Within the request's transaction, the failure would undo all of it.
+  store.afterwards(() => {
+    try {
+      store.run("update portalSessions set expiresAt = ? where tokenHash = ?", next, sessionId);
+    } catch (error) {
+      console.error(error);
+    }
+  });
+}
+
 /** The patient has to sign in to the portal again on every device, and gets no pushes there until then. */
 export function endPortalSessions({ store }: Platform, patientId: string): void {
   store.run(
