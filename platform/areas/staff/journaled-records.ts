@@ -41,29 +41,15 @@ export type Kind = JournaledRecord & {
   only?: string;
 };
 
-/** For a route that changes or removes the record that its path names. */
-export const changes = (
-  { table, columns = "*", only = "true", ...record }: Kind,
-  where = "id = :id",
-): Journaled => ({ ...record, sql: `select ${columns} from ${table} where ${where} and ${only}` });
-
-/** For a route that adds a record, which is then the table's newest. */
-export const makes = ({ made, changed: _, removed: _removed, ...kind }: Kind): Journaled => ({
-  ...changes(kind, `rowid = (select max(rowid) from ${kind.table})`),
-  made,
-});
-
 const anyway = (action: Action) => ({ made: action, changed: action, removed: action });
 
 /** `what` is how the three actions begin. */
 const each = <What extends string>(what: What) =>
   ({ made: `${what}create`, changed: `${what}edit`, removed: `${what}delete` }) as const;
 
-const [NAMES, SITE_NAMES, TITLES] = [
-  ["name", "nameAr"],
-  ["nameEn", "nameAr"],
-  ["titleEn", "titleAr"],
-] as const;
+const NAMES = ["name", "nameAr"] as const;
+const SITE_NAMES = ["nameEn", "nameAr"] as const;
+const TITLES = ["titleEn", "titleAr"] as const;
 
 // Patients
 
@@ -461,13 +447,10 @@ export const letterhead = setting("printHeader", "workspace.letterhead", {
 });
 
 /** Those of the clinic and of each dentist. */
-export const bookingHours = changes(
-  {
-    table: "clinics",
-    columns: `id, (select value from clinicValues where clinicId = :clinicId and name = 'bookingHours'),
-      (select group_concat(availability order by id) from siteTeam where clinicId = :clinicId)`,
-    entityType: "clinic_settings",
-    changed: "workspace.booking_hours",
-  },
-  "id = :clinicId",
-);
+export const bookingHours: Kind = {
+  table: "clinics",
+  columns: `id, (select value from clinicValues where clinicId = :clinicId and name = 'bookingHours'),
+    (select group_concat(availability order by id) from siteTeam where clinicId = :clinicId)`,
+  entityType: "clinic_settings",
+  changed: "workspace.booking_hours",
+};
