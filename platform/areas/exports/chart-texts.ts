@@ -54,12 +54,11 @@ function putSheetBack(platform: Platform, who: Staff, row: Row, here: Row): void
   const today = here as Baseline;
   // Whoever makes an archive up could name a column by a piece of SQL.
   const texts = Object.fromEntries(Object.values(journaledTexts).map((name) => [name, row[name]]));
-  const changes = changesOf(today, {
+  changeBaseline({ platform, who }, today.patientId, {
     ...filled(texts),
     drugAllergy: withOlderAllergies(today.drugAllergy ?? "", drugAllergy ?? ""),
     specialty: withOlderFindings(today.specialty ?? null, specialty ?? {}),
   });
-  if (Object.keys(changes).length > 0) changeBaseline({ platform, who }, today.patientId, changes);
 }
 
 /** Today's allergies, and below them what the older text says beyond "none". */

@@ -3,7 +3,6 @@
 import { dayKeyInTz } from "../../../src/data/tables/clinic-days.ts";
 import { clinicZone } from "../../core/clinic-time.ts";
 import type { Platform } from "../../core/platform.ts";
-import type { ArchiveLabel } from "./archive.ts";
 
 type LostFiles = {
   lostFiles?: number;
@@ -22,10 +21,4 @@ export function tellLost({ store }: Platform, clinicId: string, keys: string[]):
   );
   const lost = pictures.map(({ patientId, createdAt }) => ({ patientId, date: dayKeyInTz(createdAt, zone) }));
   return { lostFiles: keys.length, ...(lost.length > 0 && { lost }) };
-}
-
-/** Reads what is remembered of a restore. Earlier versions noted the number alone, and before that an export's id. */
-export function toldOf(remembered: string): LostFiles & { merged?: ArchiveLabel["scope"] } {
-  if (remembered.startsWith("{")) return JSON.parse(remembered);
-  return Number(remembered) > 0 ? { lostFiles: Number(remembered) } : {};
 }

@@ -1,7 +1,6 @@
 // What an archive of some days adds to a patient's history sheet that is here: allergies, and texts where there are none.
 // Staff may have corrected or taken off some of that since, even where an older archive of the whole clinic has come back
 // meanwhile. The activity log knows it.
-import { changesOf } from "../../../src/data/is-same.ts";
 import type { Baseline } from "../../../src/data/records/patients.ts";
 import type { Platform } from "../../core/platform.ts";
 import { withLaterChange } from "../../core/seen-texts.ts";
@@ -64,6 +63,5 @@ export function addMissingHistory(platform: Platform, who: Staff, sheet: Row, he
     if (name === "drugAllergy") added[name] = withOlderAllergies(present, text);
     else if (!present.trim()) added[name] = text;
   }
-  const changes = changesOf(today, added);
-  if (Object.keys(changes).length > 0) changeBaseline({ platform, who }, today.patientId, changes);
+  changeBaseline({ platform, who }, today.patientId, added);
 }

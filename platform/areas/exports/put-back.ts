@@ -1,5 +1,11 @@
 // The last step of a restore: puts the records of a checked archive back into the clinic. All of it runs in one
 // transaction.
+//
+// - An archive of the whole clinic takes its place. What stays as it is today says `STAYING` below, with `todays-people.ts` and
+//   `hidden-today.ts`.
+// - One of a patient or of some days adds what is missing: `merge-in.ts`. In charts that are here, `chart-texts.ts` puts texts
+//   back for a patient's archive, and `missing-history.ts` for one of some days.
+// - After both, `taken-back.ts` hides from patients what staff have taken back from them.
 import type { Platform } from "../../core/platform.ts";
 import { Refusal } from "../../core/refusal.ts";
 import type { Store } from "../../core/store.ts";
@@ -20,7 +26,6 @@ import { storableReader } from "./storable.ts";
 import { hideTakenBack } from "./taken-back.ts";
 import { rememberTodays } from "./todays-people.ts";
 
-/** An archive of the whole clinic takes its place. One of a patient or of some days is only merged in. */
 export function putBack(platform: Platform, who: Staff, archive: CheckedArchive): void {
   const lastNo = Math.max(lastInvoiceNo(platform, who.clinicId), archive.lastInvoiceNo);
   try {

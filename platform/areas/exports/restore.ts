@@ -15,7 +15,7 @@ import { owner, type Staff, staffRoutes } from "../staff/staff-access.ts";
 import type { MemberFiles } from "./archive.ts";
 import { type CheckedArchive, checkArchive } from "./check-archive.ts";
 import { filesOfJob } from "./exports.ts";
-import { tellLost, toldOf } from "./lost-files.ts";
+import { tellLost } from "./lost-files.ts";
 import { onceInTurn, onOwnThread } from "./own-thread.ts";
 import { putBack } from "./put-back.ts";
 import { ArchiveFault } from "./read-archive.ts";
@@ -54,7 +54,7 @@ export const restore: Area = {
       may: owner,
       prepare: findAndCheck,
       make: restoreClinic,
-      read: (_, remembered) => ({ outcome: RECOVERY_OUTCOMES.OK, ...toldOf(remembered) }),
+      read: (_, remembered) => ({ outcome: RECOVERY_OUTCOMES.OK, ...resultIn(remembered) }),
     });
 
     const notSupported = () => {
@@ -126,4 +126,10 @@ function restoreClinic({ platform, who }: Call<Staff>, restore: Restore): string
     restore.result = result;
   });
   return result;
+}
+
+/** Earlier versions remembered the number of lost files alone, and before that an export's id. */
+function resultIn(remembered: string): object {
+  if (remembered.startsWith("{")) return JSON.parse(remembered);
+  return Number(remembered) > 0 ? { lostFiles: Number(remembered) } : {};
 }

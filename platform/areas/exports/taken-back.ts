@@ -42,7 +42,9 @@ export function noteTakenBack(store: Store): void {
       const [wasSeen, isSeenNow] = [isSeen("old", sharing), isSeen("new", sharing)];
       // An earlier version noted nothing.
       if (!isNoted)
-        store.run(`insert into takenBack select id from ${table} where not ${isSeen(table, sharing)}`);
+        store.run(
+          `insert or ignore into takenBack select id from ${table} where not ${isSeen(table, sharing)}`,
+        );
       const changed = `after update of ${Object.keys(sharing.seen).join(", ")}, archivedAt on ${table}`;
       store.exec(`
         create temp trigger ${table}Shown ${changed} when ${isSeenNow} begin
