@@ -124,8 +124,8 @@ function linkChart(call: Call<Staff, "/api/staff/reservations/:id/link-chart">) 
     if (!isNew) return found ?? makeFile();
     // A colleague was faster, or the answer was lost.
     if (present && present.id !== instead) return present;
-    const isKnown = patientsWithPhone(platform, who.clinicId, booking.mobilePhone).length > 0;
-    if (isFirst && isKnown) throw refused(409, "duplicate_phone");
+    if (isFirst && patientsWithPhone(platform, who.clinicId, booking.mobilePhone).length > 0)
+      throw refused(409, "duplicate_phone");
     return makeFile();
   };
   const patient = choose();

@@ -236,8 +236,8 @@ function cancel(call: Call<Staff>, booking: Reservation): Reservation {
 
 /**
  * The patient is told "declined" if the clinic had not yet confirmed the booking, and "canceled" if it had, or if they have
- * moved a visit that stood. `saidForPatient`: whether the form said that the patient reads the reason. Earlier versions don't
- * tell. The patient may have got the portal since.
+ * moved a visit that stood. `saidForPatient` is what the form said about the reason: whether the patient reads it. That counts
+ * also if they have got the portal since. Null if the page didn't send it.
  */
 export function cancelBooking(
   call: Call<Staff>,
