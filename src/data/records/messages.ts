@@ -32,8 +32,6 @@ export type CommsMessage = {
   createdAt: Iso;
 };
 
-export const QUERY_STATUSES = ["open", "answered", "closed"] as const;
-
 /** One message of the thread between a patient and the clinic. */
 export type PatientQuery = {
   id: Id;
@@ -41,7 +39,7 @@ export type PatientQuery = {
   authorRole: "patient" | "clinician";
   body: string;
   bodyAr: string;
-  status: (typeof QUERY_STATUSES)[number];
+  status: "open" | "answered" | "closed";
   createdAt: Iso;
   replyTo: Id | null;
 };
