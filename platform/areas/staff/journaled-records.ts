@@ -13,7 +13,12 @@ type Action = Activity["action"];
 /** Some actions follow from how the record is now, or was. */
 type Told = Action | ((now: Row, before: Row) => Action);
 
-type JournaledRecord = {
+export type Journaled = {
+  table: string;
+  /** What is compared, where it isn't the whole row. The log tells of no record as long as its `isPrivate` is true. */
+  columns?: string;
+  /** Finds the row, where that isn't `id = :id`. Knows the ids in the route's path, `:clinicId` and `:seatId`. */
+  where?: string;
   /** Its kind and its id in the log. */
   entityType: string;
   idColumn?: string;
@@ -28,18 +33,8 @@ type JournaledRecord = {
   removed?: Told;
 };
 
-export type Journaled = JournaledRecord & {
-  /** Reads one row: the record. Knows the ids in the route's path, and `:clinicId`. */
-  sql: string;
-};
-
-export type Kind = JournaledRecord & {
-  table: string;
-  /** What is compared, where it isn't the whole row. The log tells of no record as long as its `isPrivate` is true. */
-  columns?: string;
-  /** Which rows count, where several make up one record. */
-  only?: string;
-};
+export const sqlOf = ({ table, columns = "*", where = "id = :id" }: Journaled): string =>
+  `select ${columns} from ${table} where ${where}`;
 
 const anyway = (action: Action) => ({ made: action, changed: action, removed: action });
 
@@ -53,7 +48,7 @@ const TITLES = ["titleEn", "titleAr"] as const;
 
 // Patients
 
-export const patient: Kind = {
+export const patient: Journaled = {
   table: "patients",
   entityType: "patient",
   tells: {
@@ -70,37 +65,39 @@ export const patient: Kind = {
 };
 
 /** The history texts beside it have entries of their own. */
-export const examination: Kind = {
+export const examination: Journaled = {
   table: "baselines",
   // One row, whether there is a history sheet or not.
   columns: ":id as patientId, max(specialty), max(specialtyOn)",
+  where: "patientId = :id",
   entityType: "examination",
   idColumn: "patientId",
   changed: "patient.examination_change",
 };
 
-export const tooth: Kind = {
+export const tooth: Journaled = {
   table: "teeth",
   columns: "patientId, status, condition, procedureStatus, surfaces, note",
+  where: "patientId = :id and tooth = :tooth",
   entityType: "tooth_chart",
   idColumn: "patientId",
   ...anyway("patient.teeth_change"),
 };
 
-export const planStep: Kind = {
+export const planStep: Journaled = {
   table: "planSteps",
   entityType: "treatment_plan",
   idColumn: "patientId",
   ...anyway("patient.plan_change"),
 };
 
-export const wholePlan: Kind = {
+export const wholePlan: Journaled = {
   ...planStep,
   columns: ":id as patientId, group_concat(stage || id order by id)",
-  only: "archivedAt is null",
+  where: "patientId = :id and archivedAt is null",
 };
 
-export const note: Kind = {
+export const note: Journaled = {
   table: "notes",
   columns: "*, visibility = 'private' and not forReception and sharedWith = '[]' as isPrivate",
   entityType: "note",
@@ -114,14 +111,14 @@ export const note: Kind = {
 
 const shown = { shared_to_patient: "sharedToPatient" } as const;
 
-export const advice: Kind = {
+export const advice: Journaled = {
   table: "advice",
   entityType: "advice",
   tells: { shared_to_patient: "shareToPatient" },
   ...each("patient.advice_"),
 };
 
-export const drug: Kind = {
+export const drug: Journaled = {
   table: "regimens",
   entityType: "prescription",
   names: ["drugName", "drugNameAr"],
@@ -138,7 +135,7 @@ export const drug: Kind = {
   removed: "patient.drug_remove",
 };
 
-export const file: Kind = {
+export const file: Journaled = {
   table: "media",
   entityType: "patient_file",
   names: ["caption", "captionAr"],
@@ -151,16 +148,16 @@ export const file: Kind = {
   },
 };
 
-export const orderOfFiles: Kind = {
+export const orderOfFiles: Journaled = {
   table: "media",
   columns: ":id as patientId, group_concat(id order by sortOrder)",
-  only: "archivedAt is null",
+  where: "patientId = :id and archivedAt is null",
   entityType: "patient",
   idColumn: "patientId",
   changed: "patient.files_order",
 };
 
-export const drawing: Kind = {
+export const drawing: Journaled = {
   table: "mediaMarks",
   entityType: "patient_file",
   idColumn: "mediaId",
@@ -170,7 +167,7 @@ export const drawing: Kind = {
   removed: "patient.drawing_delete",
 };
 
-export const seriesPhoto: Kind = {
+export const seriesPhoto: Journaled = {
   table: "progressImages",
   entityType: "patient_file",
   idColumn: "mediaId",
@@ -179,54 +176,55 @@ export const seriesPhoto: Kind = {
   removed: "patient.series_remove",
 };
 
-export const orderOfSeries: Kind = {
+export const orderOfSeries: Journaled = {
   table: "progressImages",
   columns: "(select patientId from albums where id = :id) as patientId, group_concat(id order by sortOrder)",
-  only: "archivedAt is null",
+  where: "albumId = :id and archivedAt is null",
   entityType: "patient",
   idColumn: "patientId",
   changed: "patient.series_order",
 };
 
 /** Patients sign in to their app with it. */
-export const account: Kind = {
+export const account: Journaled = {
   table: "portalUsers",
   columns: "*, (select count(*) from portalSessions where portalUserId = portalUsers.id) as sessions",
+  where: "patientId = :id",
   entityType: "portal_account",
   made: "patient.app_open",
   changed: ({ status }) => (status === "suspended" ? "patient.app_suspend" : "patient.app_renew"),
 };
 
-export const usernameRequest: Kind = {
+export const usernameRequest: Journaled = {
   table: "usernameRequests",
   entityType: "username_request",
   changed: "patient.username_request_close",
 };
 
-export const patientFilter: Kind = {
+export const patientFilter: Journaled = {
   table: "patientFilters",
   entityType: "patient_filter",
   names: ["label", "label"],
   ...each("patient.filter_"),
 };
 
-export const orderOfFilters: Kind = {
+export const orderOfFilters: Journaled = {
   table: "patientFilters",
   columns: ":clinicId as clinicId, group_concat(id order by sortOrder)",
-  only: "archivedAt is null",
+  where: "clinicId = :clinicId and archivedAt is null",
   entityType: "clinic_settings",
   idColumn: "clinicId",
   changed: "patient.filters_order",
 };
 
-export const examinationField: Kind = {
+export const examinationField: Journaled = {
   table: "sectionLabels",
   entityType: "examination_field",
   names: ["label", "label"],
   ...each("patient.field_"),
 };
 
-export const visit: Kind = {
+export const visit: Journaled = {
   table: "visits",
   entityType: "visit",
   tells: { visit_date: "visitDate" },
@@ -237,7 +235,7 @@ export const visit: Kind = {
 // Billing
 
 /** The log knows it by its invoice. A price that was changed or deleted has an entry of its own. */
-export const invoiceLine: Kind = {
+export const invoiceLine: Journaled = {
   table: "mxItems",
   entityType: "patient_charge",
   idColumn: "visitId",
@@ -246,7 +244,7 @@ export const invoiceLine: Kind = {
   removed: "charge.lines_change",
 };
 
-export const priceListItem: Kind = {
+export const priceListItem: Journaled = {
   table: "billableItems",
   entityType: "price_list_item",
   names: NAMES,
@@ -256,7 +254,7 @@ export const priceListItem: Kind = {
 
 // The clinic's day
 
-export const booking: Kind = {
+export const booking: Journaled = {
   table: "reservations",
   entityType: "reservation",
   names: ["bookingRef", "bookingRef"],
@@ -267,7 +265,7 @@ export const booking: Kind = {
   },
 };
 
-export const room: Kind = {
+export const room: Journaled = {
   table: "clinicRooms",
   entityType: "room",
   names: NAMES,
@@ -275,7 +273,7 @@ export const room: Kind = {
   ...each("room."),
 };
 
-export const dayEntry: Kind = {
+export const dayEntry: Journaled = {
   table: "scheduleEntries",
   entityType: "day_entry",
   made: "room.day_add",
@@ -283,7 +281,7 @@ export const dayEntry: Kind = {
   removed: "room.day_remove",
 };
 
-export const stockItem: Kind = {
+export const stockItem: Journaled = {
   table: "inventoryItems",
   entityType: "stock_item",
   names: NAMES,
@@ -291,7 +289,7 @@ export const stockItem: Kind = {
   ...each("stock."),
 };
 
-export const stockUse: Kind = {
+export const stockUse: Journaled = {
   table: "inventoryUsage",
   entityType: "stock_use",
   names: ["itemName", "itemName"],
@@ -301,22 +299,23 @@ export const stockUse: Kind = {
 
 // The team
 
-export const seat: Kind = { table: "seats", entityType: "staff_profile", changed: "staff.edit" };
+export const seat: Journaled = { table: "seats", entityType: "staff_profile", changed: "staff.edit" };
 
-export const ownPhoto: Kind = {
+export const ownPhoto: Journaled = {
   table: "staffPhotos",
+  where: "seatId = :seatId",
   entityType: "staff_photo",
   idColumn: "seatId",
   removed: "staff.photo_delete",
 };
 
-export const passwordRequest: Kind = {
+export const passwordRequest: Journaled = {
   table: "passwordRequests",
   entityType: "password_request",
   made: "staff.password_request",
 };
 
-export const passwordDecision: Kind = {
+export const passwordDecision: Journaled = {
   table: "passwordRequests",
   entityType: "staff_profile",
   idColumn: "requesterStaffId",
@@ -324,16 +323,17 @@ export const passwordDecision: Kind = {
 };
 
 /** Of the person, not of the seat. */
-export const terms: Kind = {
+export const terms: Journaled = {
   table: "staffConsents",
   columns: ":seatId as id, count(*)",
+  where: "userId = (select userId from seats where id = :seatId)",
   entityType: "staff_consent",
   changed: "staff.terms_agree",
 };
 
 // The website
 
-export const service: Kind = {
+export const service: Journaled = {
   table: "siteServices",
   entityType: "site_service",
   names: SITE_NAMES,
@@ -347,8 +347,8 @@ export const service: Kind = {
 const content = (
   table: string,
   what: "post" | "team" | "comment" | "result",
-  names: Kind["names"],
-): Kind => ({
+  names: Journaled["names"],
+): Journaled => ({
   ...{ table, entityType: `site_${what}`, names },
   tells: { published: "published" },
   moved: "site.order_change",
@@ -360,15 +360,16 @@ export const teamMember = content("siteTeam", "team", SITE_NAMES);
 export const opinion = content("siteComments", "comment", ["authorName", "authorName"]);
 export const siteCase = content("siteResults", "result", TITLES);
 
-export const pictures: Kind = {
+export const pictures: Journaled = {
   table: "siteImages",
   columns: ":id as id, group_concat(mediaId || captionEn || captionAr || archived order by sortOrder)",
+  where: "serviceId = :id or postId = :id",
   entityType: "site_pictures",
   changed: "site.pictures_change",
 };
 
 /** Every change of the website adds a version of what was changed. */
-export const siteVersion: Kind = {
+export const siteVersion: Journaled = {
   table: "siteRevisions",
   entityType: "site_version",
   idColumn: "recordId",
@@ -376,9 +377,10 @@ export const siteVersion: Kind = {
   made: "site.version_revert",
 };
 
-export const brand: Kind = {
+export const brand: Journaled = {
   table: "siteRevisions",
   columns: ":clinicId as recordId, count(*)",
+  where: "recordId = :clinicId",
   entityType: "site_brand",
   idColumn: "recordId",
   changed: "site.brand_edit",
@@ -390,18 +392,19 @@ export const brand: Kind = {
 const setting = (
   name: string,
   changed: Action,
-  tells: JournaledRecord["tells"] = {},
+  tells: Journaled["tells"] = {},
   unset: unknown = null,
 ): Journaled => {
   const told = Object.entries(tells).map(([field, path]) => `, value ->> '${path}' as ${field}`);
   return {
+    table: `(select coalesce(max(value), '${JSON.stringify(unset)}') as value from clinicValues
+      where clinicId = :clinicId and name = '${name}')`,
+    columns: `:clinicId as clinicId, value${told.join("")}`,
+    where: "true",
     entityType: "clinic_settings",
     idColumn: "clinicId",
     tells: Object.fromEntries(Object.keys(tells).map((field) => [field, field])),
     changed,
-    sql: `select :clinicId as clinicId, value${told.join("")} from (
-      select coalesce(max(value), '${JSON.stringify(unset)}') as value from clinicValues
-      where clinicId = :clinicId and name = '${name}')`,
   };
 };
 
@@ -447,10 +450,11 @@ export const letterhead = setting("printHeader", "workspace.letterhead", {
 });
 
 /** Those of the clinic and of each dentist. */
-export const bookingHours: Kind = {
+export const bookingHours: Journaled = {
   table: "clinics",
   columns: `id, (select value from clinicValues where clinicId = :clinicId and name = 'bookingHours'),
     (select group_concat(availability order by id) from siteTeam where clinicId = :clinicId)`,
+  where: "id = :clinicId",
   entityType: "clinic_settings",
   changed: "workspace.booking_hours",
 };

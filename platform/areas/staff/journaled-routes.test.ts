@@ -5,6 +5,7 @@ import { allAreas } from "../../all-areas.ts";
 import { openClinic, type Person } from "../../clinic-fixture.ts";
 import { putBooking, putPatient, putPhoto, putService, putVisit } from "../../records-fixture.ts";
 import { seats } from "../../seed/people.ts";
+import { sqlOf } from "./journaled-records.ts";
 import { journaledRoutes } from "./journaled-routes.ts";
 
 test("the activity log knows what to tell of every route by which staff can write", () => {
@@ -33,7 +34,8 @@ test("every record can be read by an index, and every value that the log tells o
   const { store } = openClinic().platform;
   for (const record of Object.values(journaledRoutes)) {
     if (!record || record === "own") continue;
-    const { sql, entityType, idColumn = "id", names = [], tells = {} } = record;
+    const { entityType, idColumn = "id", names = [], tells = {} } = record;
+    const sql = sqlOf(record);
     const read = [idColumn, ...names, ...Object.values(tells)].map((column) => `[${column}]`);
     store.all(`explain select ${read} from (${sql})`);
     const plan = store.all<{ detail: string }>(`explain query plan ${sql}`);

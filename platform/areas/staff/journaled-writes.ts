@@ -1,13 +1,13 @@
 // Adds the entries of the activity log for the staff's writes. `journaled-routes.ts` says which, and what they tell.
 import { isSame } from "../../../src/data/is-same.ts";
 import { nameInAlert } from "../../../src/data/tables/alert-parts.ts";
-import { fmtDateTimeInTz } from "../../../src/data/tables/clinic-days.ts";
-import { askedSpan, clinicToday, clinicZone } from "../../core/clinic-time.ts";
+import { dayKeyInTz, fmtDateTimeInTz, localInputToISO } from "../../../src/data/tables/clinic-days.ts";
+import { clinicZone } from "../../core/clinic-time.ts";
 import type { Platform } from "../../core/platform.ts";
 import type { Around, Call } from "../../core/route.ts";
 import type { SqlValue } from "../../core/store.ts";
 import { type Activity, changesOf, journal } from "./activity.ts";
-import type { Journaled, Row } from "./journaled-records.ts";
+import { type Journaled, type Row, sqlOf } from "./journaled-records.ts";
 import { journaledRoutes, onceADay } from "./journaled-routes.ts";
 import type { Staff } from "./staff-access.ts";
 
@@ -33,7 +33,8 @@ const lastEntry = ({ store }: Platform) =>
 const NOTED = ["updatedAt", "since", "sinceNotedAt", "confirmedAt", "unseenFrom"];
 
 /** Undefined while there is none, and once it is deleted. */
-function readRecord({ platform, who, path }: Call<Staff>, { sql }: Journaled): Row | undefined {
+function readRecord({ platform, who, path }: Call<Staff>, journaled: Journaled): Row | undefined {
+  const sql = sqlOf(journaled);
   const known: Record<string, SqlValue> = { ...path, clinicId: who.clinicId, seatId: who.seatId };
   const named = [...sql.matchAll(/:(\w+)/g)].map(([, name = ""]) => [name, known[name] ?? null]);
   const row = platform.store.get<Row>(sql, Object.fromEntries(named));
@@ -86,12 +87,12 @@ function readable(value: unknown, zone: string): unknown {
  */
 function isToldToday({ platform, who }: Call<Staff>, { action, entityType, entityId, changes }: Activity) {
   if (changes || !onceADay.includes(action)) return false;
-  const today = clinicToday(platform, who.clinicId);
-  const [first] = askedSpan(platform, who.clinicId, new URLSearchParams({ from: today }));
+  const zone = clinicZone(platform, who.clinicId);
+  const midnight = localInputToISO(`${dayKeyInTz(platform.clock.iso(), zone)}T00:00`, zone) ?? "";
   const told = platform.store.get(
     `select 1 from activity indexed by activityByTime where clinicId = ? and at >= ? and actorId = ? and impersonatedByEmail is ?
        and entityType = ? and entityId = ?`,
-    ...[who.clinicId, first, who.seatId, who.operatorEmail, entityType ?? null, entityId ?? null],
+    ...[who.clinicId, midnight, who.seatId, who.operatorEmail, entityType ?? null, entityId ?? null],
   );
   return told !== undefined;
 }
