@@ -13,10 +13,7 @@ import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { pushToStaff } from "./push-sending.ts";
 
 export type NewAlert = Pick<Notification, "type" | "body" | "ref" | "refKind" | "toStaffId" | "audience"> & {
-  /**
-   * The seats in the audience "some". A "direct" alert goes to them as well, and that of a message to one colleague to nobody
-   * else.
-   */
+  /** The seats in the audience "some". A "direct" alert goes to them too, and only to them if `isToOneColleague`. */
   recipients?: string[];
   urgent?: boolean;
 };
@@ -168,7 +165,10 @@ export const receptionistsOf = (platform: Platform, clinicId: string): string[] 
 const LIST_LENGTH = 200;
 const PAGE_LENGTH = 50;
 
-/** SQL condition: the person in this seat belongs to the alert's audience. */
+/**
+ * SQL condition: the person in this seat belongs to the alert's audience. That of a message to one colleague
+ * (`isToOneColleague`) is its recipient alone.
+ */
 const IS_FOR_SEAT = `(
   seats.id in (select value from json_each(recipients)) or not (type = 'chat' and audience = 'direct') and (
     toStaffId = seats.id or audience = 'everyone' or (audience = 'direct' and seats.isOwner)
