@@ -1,4 +1,4 @@
-// What all sets of tokens have in common (theme-tokens.ts). Patients download only this: their pages have their clinic's own
+// What all sets of tokens have in common (staff-themes.ts). Patients download only this: their pages have their clinic's own
 // colours.
 import type { CSSProperties } from "react";
 import type { Palette } from "../../data/records/portal.ts";

@@ -1,7 +1,6 @@
 import { expect, test } from "vitest";
-import { APP_THEME_CHOICES, STAFF_THEMES, staffThemeTokens } from "./staff-themes.ts";
+import { APP_THEME_CHOICES, staffThemeTokens } from "./staff-themes.ts";
 import { STAFF_THEME_IDS } from "./theme-mode.ts";
-import { PALETTES } from "./theme-tokens.ts";
 
 test.each([
   [
@@ -35,12 +34,12 @@ test('an unknown name gives the default, also one such as "constructor"', () => 
 });
 
 test("the background is two glows over a gradient that starts with the solid colour", () => {
-  expect(PALETTES.plum["--shell-grad"]).toBe(
+  expect(staffThemeTokens("plum")["--shell-grad"]).toBe(
     "radial-gradient(1200px 700px at 80% -10%, #6b3358, transparent 55%), " +
       "radial-gradient(900px 600px at 4% 112%, #482c62, transparent 50%), " +
       "linear-gradient(160deg, #4a2540 0%, #3c1e34 55%, #331a2c 100%)",
   );
-  for (const set of [...Object.values(PALETTES), ...Object.values(STAFF_THEMES)]) {
+  for (const set of STAFF_THEME_IDS.map((theme) => staffThemeTokens(theme))) {
     expect(set["--shell-grad"]).toContain(`${set["--shell-solid"]} 0%`);
   }
 });
