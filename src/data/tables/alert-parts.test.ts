@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { alertParts, nameInAlert } from "./alert-parts.ts";
+import { alertParts, nameFor, nameInAlert } from "./alert-parts.ts";
 
 test.each([
   [
@@ -27,4 +27,11 @@ test.each([
   ["", "سارة علي", "سارة علي"],
 ])("%j and %j stand in an alert as %s", (english, arabic, name) => {
   expect(nameInAlert(english, arabic)).toBe(name);
+});
+
+test.each([
+  ["سارة علي · Sara Ali", "سارة علي", "Sara Ali"],
+  ["Braces · upper", "Braces · upper", "Braces · upper"],
+])("%s is read whole in one language", (name, arabic, english) => {
+  expect([nameFor(name, true), nameFor(name, false)]).toEqual([arabic, english]);
 });

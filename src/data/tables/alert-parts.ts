@@ -12,6 +12,9 @@ const isPair = (arabic = "", english = "") =>
 export const nameInAlert = (english: string, arabic: string): string =>
   isPair(arabic, english) ? `${arabic} · ${english}` : arabic || english;
 
+/** Such a name, or any other that has two languages in it, for one reader. */
+export const nameFor = (name: string, isAr: boolean): string => alertParts(name, isAr).join(" · ");
+
 export function alertParts(body: string, isAr: boolean): string[] {
   const parts = body.split(" · ");
   const begins = (at: number) => isPair(parts[at], parts[at + 1]);

@@ -9,7 +9,7 @@ import {
   VALUE_WORDS,
   type Words,
 } from "../../../data/tables/activity-words.ts";
-import { alertParts } from "../../../data/tables/alert-parts.ts";
+import { nameFor } from "../../../data/tables/alert-parts.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { invoicePaymentMethodLabel } from "../../../data/tables/invoice-words.ts";
 import { fmtIqd, fmtQty, num } from "../../../data/tables/money.ts";
@@ -86,7 +86,7 @@ function entityLabel(entry: ActivityEntry, lang: Lang, names: StaffNames) {
 /** The colleague whom the entry is about. Those who have left the clinic are known only by what the log has of them. */
 function personOf({ entityType, entityId, ref }: ActivityEntry, lang: Lang, names: StaffNames): string {
   if (entityType !== "staff_profile") return "";
-  return names.get(entityId ?? "") ?? inOneLanguage(ref ?? "", lang);
+  return names.get(entityId ?? "") ?? nameFor(ref ?? "", lang === "ar");
 }
 
 /** Whose `ref` is a number or a code. */
@@ -97,11 +97,8 @@ function thingOf({ entityType, ref, changes }: ActivityEntry, lang: Lang): strin
   const changed = Object.keys(changes ?? {}).join();
   if (entityType === "clinic_service" && !/^(mins|price_iqd)$/.test(changed)) return "";
   if (entityType === "staff_profile" || NUMBERED.includes(entityType ?? "")) return "";
-  return inOneLanguage(ref ?? "", lang);
+  return nameFor(ref ?? "", lang === "ar");
 }
-
-/** The log has names in both languages. */
-const inOneLanguage = (name: string, lang: Lang): string => alertParts(name, lang === "ar").join(" · ");
 
 /** "seat_create" → "seat create" */
 const wordsOf = (code: string): string => code.replace(/[._]+/g, " ").trim();

@@ -35,7 +35,7 @@ export type NewFileProps = { booking: Reservation; onPick: PickFile };
 
 type FileOfferProps = {
   booking: Reservation;
-  /** Stands beside the choice when no file has the phone number. */
+  /** Stands beside the choice when no file has the phone number. Handed in, because the home goes without it and loads less. */
   NewFile?: ComponentType<NewFileProps>;
   /** The clinic may still find the file by itself. */
   isArriving?: boolean;
