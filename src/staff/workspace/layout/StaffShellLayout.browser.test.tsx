@@ -13,6 +13,7 @@ import { comeBack } from "../../../kit/come-back-fixture.ts";
 import { STAFF_THEME_IDS } from "../../../shell/boot/theme-mode.ts";
 import { setPageLoader } from "../../../shell/routes/page-loader.ts";
 import { reportWaitingRequests } from "../../../shell/services/waiting-requests.ts";
+import { notification } from "../notifications/notification-fixture.ts";
 import { useStaff } from "../staff-context.tsx";
 import { type Given, renderStaff, SESSION } from "../staff-fixture.tsx";
 import { StaffShellLayout } from "./StaffShellLayout.tsx";
@@ -319,6 +320,16 @@ test("an open drawer closes when an alert leads to another screen", async () => 
   const drawer = page.getByRole("dialog", { name: "My account" });
   await expect.element(drawer).toBeVisible();
   navigate("/app/reservations?date=2025-01-02");
+  await expect.element(drawer).not.toBeInTheDocument();
+});
+
+test("the notifications also close when one leads to the conversation that is open below them", async () => {
+  const path = "/app/chats?thread=team:hala";
+  const alert = notification("a", { type: "chat", toStaffId: "hala" });
+  await open(DESK, { path, notifications: [alert], db: { getPasswordRequests: async () => [] } });
+  await page.getByRole("button", { name: "Notifications" }).click();
+  const drawer = page.getByRole("dialog", { name: "Notifications" });
+  await drawer.getByRole("link", { name: "Open chat" }).click();
   await expect.element(drawer).not.toBeInTheDocument();
 });
 

@@ -6,6 +6,7 @@ import type { Notification } from "../../../data/records/alerts.ts";
 import { alertLink } from "../../../data/tables/alert-links.ts";
 import { Icon } from "../../../kit/Icon.tsx";
 import { joinParts } from "../../../kit/join-parts.tsx";
+import { closeUppermost } from "../../../kit/layers/close-uppermost.ts";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import { shellHref } from "../../../shell/routes/routes.ts";
 import { type StaffContext, useStaff } from "../staff-context.tsx";
@@ -151,7 +152,13 @@ function Actions({ n, isReplyOpen, markDone, pin, toggleReply }: ActionsProps) {
       </button>
       {/* Receptionists have no home screen, which leads everybody else there. */}
       {link && (
-        <Link href={shellHref(link.path)} className={styles.open} data-notif-open={link.kind}>
+        <Link
+          href={shellHref(link.path)}
+          className={styles.open}
+          // That page may be the one below the drawer.
+          onClick={closeUppermost}
+          data-notif-open={link.kind}
+        >
           {t[OPEN_LABELS[link.kind]]}
         </Link>
       )}
