@@ -1,4 +1,4 @@
-// Whoever sees a colleague's message has no need of its alert any more, on none of their devices.
+// Whoever sees a colleague's message needs its alert no more, on any of their devices.
 import { useEffect, useRef } from "react";
 import { isToOneColleague } from "../../data/records/alerts.ts";
 import type { CommsMessage } from "../../data/records/messages.ts";

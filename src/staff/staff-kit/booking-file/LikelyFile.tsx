@@ -24,7 +24,7 @@ type LikelyFileProps = OtherNameProps & {
 
 export function LikelyFile({ who, file, mark, onClick }: LikelyFileProps) {
   const { isAr, t } = useStaff();
-  const age = file.age === null ? null : t.patientAge(file.age);
+  const detail = mark ?? (file.age !== null && t.patientAge(file.age));
   return (
     <button
       type="button"
@@ -34,7 +34,7 @@ export function LikelyFile({ who, file, mark, onClick }: LikelyFileProps) {
     >
       <Icon name="file" />
       <FileOf name={inLanguage(file.fullName, file.fullNameAr, isAr)} />
-      {(mark ?? age) && <span>{mark ?? age}</span>}
+      {detail && <span>{detail}</span>}
       <OtherName who={who} file={file} />
     </button>
   );

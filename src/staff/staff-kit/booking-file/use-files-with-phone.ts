@@ -11,7 +11,7 @@ export const reloadFilesWithPhone = (phone: string): void =>
 
 /**
  * The patients' files with a phone number. Null until the clinic itself has answered: with an old copy somebody could get a
- * second file. `seen` are also those of the device's copy. Without a phone number there is nothing to look for.
+ * second file. `seen` has what the device's copy answers, too. Without a phone number there is nothing to look for.
  */
 export function useFilesWithPhone(phone: string, isNeeded = true) {
   const key = phoneKey(phone);

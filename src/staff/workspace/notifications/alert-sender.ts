@@ -1,4 +1,4 @@
-// Who has written an alert, and what the link to its page is called. The home screen needs no more than this of the alerts' names.
+// Who has written an alert, and what the link to its page is called: all that the home has to load of the notifications' texts.
 import { type Notification, WRITTEN_TYPES } from "../../../data/records/alerts.ts";
 import { nameFor } from "../../../data/tables/alert-parts.ts";
 
