@@ -61,7 +61,7 @@ test("a family shares a phone: nobody's file is opened until reception has chose
     .getByRole("button", { name: /زينب حسن/ })
     .tap();
   await expect(row).toContainText("ملف زينب حسن");
-  expect(visits()).toEqual([{ patientId: daughter }]);
+  await expect.poll(visits).toEqual([{ patientId: daughter }]);
 
   await row.getByRole("button", { name: "لم يصل" }).tap();
   await page.getByRole("dialog").getByRole("button", { name: "نعم" }).tap();
