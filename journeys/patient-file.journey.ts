@@ -68,6 +68,8 @@ test("a half typed prescription is there again for the person who began it, and 
   await expect(page).toHaveURL(/\/app\/profiles\?id=/);
   const address = `${page.url()}&section=advice`;
   await page.goto(address);
+  // The address names the section until the whole file is read.
+  await expect(page).not.toHaveURL(/section=/);
   await page.getByRole("button", { name: "+ إضافة دواء" }).click();
   const notes = page.getByRole("textbox", { name: "ملاحظة للطاقم" });
   await notes.fill("بعد الأكل");
