@@ -127,6 +127,22 @@ test("a patient who asks with their old and their new number has one alert, unti
   }
 });
 
+test("a patient who asks again is heard again where only the alert was ticked off, and the request is still open", async () => {
+  const { platform, ask, as, doWhatIsDue } = openClinic();
+  putPatient(platform);
+  const waitingOnceAsked = async () => {
+    await ask("POST", forgot, { phone: "07701234567" });
+    doWhatIsDue();
+    const alerts: Notification[] = (await as("reception")("GET", "/api/staff/notifications")).body;
+    return alerts.flatMap(({ id, doneAt }) => (doneAt ? [] : [id]));
+  };
+  const [first] = await waitingOnceAsked();
+  expect(await waitingOnceAsked()).toEqual([first]);
+  await as("reception")("PATCH", `/api/staff/notifications/${first}`, { done: true });
+  expect(await waitingOnceAsked()).toEqual([expect.not.stringMatching(`${first}`)]);
+  expect((await as("reception")("GET", path)).body).toHaveLength(1);
+});
+
 test("five requests an hour are taken from one network", async () => {
   const { platform, ask } = openClinic({ rateLimits: true });
   const send = async (number: number) => {

@@ -61,7 +61,12 @@ function request({ platform, who, url, body }: Call<{ network: string }>): { ok:
     "where clinicId = ? and status = 'open' and archivedAt is null",
     clinicId,
   );
-  if (open.some((earlier) => phoneKey(earlier.phone) === number)) return { ok: true };
+  const earlier = open.find(({ phone }) => phoneKey(phone) === number);
+  if (earlier) {
+    // Whoever called them may have ticked off only the alert.
+    platform.store.update("usernameRequests", earlier.id, { isTold: false });
+    return { ok: true };
+  }
   const [patientId, ...others] = patientsWithPhone(platform, clinicId, phone);
   requests.add(
     { platform, who: { clinicId } },
