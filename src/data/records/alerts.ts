@@ -49,3 +49,7 @@ export type Notification = {
 /** Only the one to whom it was written has this alert. */
 export const isToOneColleague = ({ type, audience }: Pick<Notification, "type" | "audience">): boolean =>
   type === "chat" && audience === "direct";
+
+/** A colleague's urgent message. It may say why a treatment must not begin, so nobody should have to look for it. */
+export const isWarning = ({ type, urgent }: Pick<Notification, "type" | "urgent">): boolean =>
+  type === "chat" && urgent;

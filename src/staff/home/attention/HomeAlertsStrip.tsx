@@ -8,7 +8,7 @@ import { readAttnOpen, writeAttnOpen } from "../../staff-kit/board/attention-ope
 import { useStaff } from "../../workspace/staff-context.tsx";
 import card from "../home-card.module.css";
 import styles from "./attention.module.css";
-import { isWarning } from "./attention-items.ts";
+import { warns } from "./attention-items.ts";
 import { FoldingHead } from "./FoldingHead.tsx";
 import { HomeAlertsWindow } from "./HomeAlertsWindow.tsx";
 import { HomeAttentionList, type HomeAttentionListProps } from "./HomeAttentionList.tsx";
@@ -28,7 +28,7 @@ export function HomeAlertsStrip({ totalItems, loaded, ...list }: HomeAlertsStrip
   const head = useRef<HTMLButtonElement>(null);
   const count = loaded ? list.groups.length : 0;
   const first = list.groups.slice(0, SHOWN);
-  const rows = isOpen ? first : first.filter(({ item }) => isWarning(item));
+  const rows = isOpen ? first : first.filter(({ item }) => warns(item));
 
   const toggle = () => {
     setOpen(!isOpen);

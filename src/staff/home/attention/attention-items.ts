@@ -1,5 +1,5 @@
 // The items of the home's attention panel in their order, and how repeated alerts are folded into one row.
-import type { Notification } from "../../../data/records/alerts.ts";
+import { isWarning, type Notification } from "../../../data/records/alerts.ts";
 import type { Reservation } from "../../../data/records/bookings.ts";
 import type { Note } from "../../../data/records/chart.ts";
 
@@ -29,17 +29,15 @@ export function homeAttentionItems(sources: Sources): HomeAttentionItem[] {
     .filter(({ urgent, readAt }) => urgent && !readAt)
     .map((alert) => ({ kind: "alert" as const, alert }));
   return [
-    ...alerts.filter(isWarning),
+    ...alerts.filter(warns),
     ...sources.notes.map((note) => ({ kind: "note" as const, note })),
     ...sources.overdue.map((booking) => ({ kind: "overdue" as const, booking })),
     ...sources.noShows.map((booking) => ({ kind: "no_show" as const, booking })),
-    ...alerts.filter((item) => !isWarning(item)),
+    ...alerts.filter((item) => !warns(item)),
   ];
 }
 
-/** A colleague's urgent message. It may say why a treatment must not begin, so nobody should have to look for it. */
-export const isWarning = (item: HomeAttentionItem): boolean =>
-  item.kind === "alert" && item.alert.type === "chat";
+export const warns = (item: HomeAttentionItem): boolean => item.kind === "alert" && isWarning(item.alert);
 
 /** Alerts of the same type and text share one row, at the place of the first. */
 export function groupHomeAttention(items: HomeAttentionItem[]): HomeAttentionGroup[] {

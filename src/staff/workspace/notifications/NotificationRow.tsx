@@ -2,7 +2,7 @@
 
 import { type MouseEvent, memo } from "react";
 import { Link } from "wouter";
-import type { Notification } from "../../../data/records/alerts.ts";
+import { isWarning, type Notification } from "../../../data/records/alerts.ts";
 import { alertLink } from "../../../data/tables/alert-links.ts";
 import { Icon } from "../../../kit/Icon.tsx";
 import { joinParts } from "../../../kit/join-parts.tsx";
@@ -95,7 +95,7 @@ export const NotificationRow = memo(function NotificationRow({
   );
 });
 
-/** Who has written it, whom it is addressed to, and whether it is done or unread. */
+/** Whether a colleague called it urgent, who has written it, whom it is addressed to, and whether it is done or unread. */
 function Marks({ n }: { n: Notification }) {
   const { lang, isAr, t } = useStaff();
   const writer = writerOf(n, isAr);
@@ -107,6 +107,7 @@ function Marks({ n }: { n: Notification }) {
   }[n.audience];
   return (
     <>
+      {isWarning(n) && <b className={styles.urgent}>{t.commsUrgentLabel}</b>}
       {writer && <bdi>{writer}</bdi>}
       {audience && <FactChip>{audience}</FactChip>}
       {n.doneAt && <FactChip>{t.notifDone}</FactChip>}

@@ -93,7 +93,7 @@ test.each<[string, Partial<Notification>, string | undefined]>([
   ["a patient", { type: "change", ref: "p3", refKind: "patient" }, "Open profile /app/profiles?id=p3"],
   [
     "a message to this person alone",
-    { type: "chat", toStaffId: "hala", writer: "هالة · Hala" },
+    { type: "chat", toStaffId: "hala", writer: "هالة · Hala", urgent: true },
     "Open chat /app/chats?thread=team:hala",
   ],
   ["a family’s request", { type: "username" }, "Open requests /app/settings?section=team"],
@@ -101,7 +101,7 @@ test.each<[string, Partial<Notification>, string | undefined]>([
   ["a booking", { type: "change", ref: "b3" }, undefined],
 ])("an alert about %s leads there: %j", async (_about, given, expected) => {
   const { history } = await open([notification("a", given)]);
-  await expect.element(rowOf("About a")).toMatchTextContent(given.writer ? "Hala" : "About a");
+  await expect.element(rowOf("About a")).toMatchTextContent(given.writer ? "UrgentHala" : "About a");
   const link = rowOf("About a").getByRole("link").query() as HTMLElement | null;
   link?.click();
   expect(link && `${link.textContent} ${history.at(-1)}`).toBe(expected ?? null);

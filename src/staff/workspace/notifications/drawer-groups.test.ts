@@ -38,6 +38,14 @@ test("urgent notifications come first, the newest at the top, and never go into 
   ]);
 });
 
+test("a colleague’s urgent message stays above the arrivals after it, until it is done", () => {
+  const arrivals = [at(8, "arrived", { urgent: true }), at(9, "arrived", { urgent: true })];
+  const warning = at(3, "chat", { urgent: true });
+  expect(shown([...arrivals, warning]).rest).toEqual(["chat3", "arrived9", "arrived8"]);
+  const done = { ...warning, doneAt: "2026-03-09T08:10:00.000Z" };
+  expect(shown([...arrivals, done]).rest).toEqual(["arrived9", "arrived8", "chat3"]);
+});
+
 test("pinned notifications, urgent or not, have a list of their own and keep their order", () => {
   const pinned = [at(1, "note", { pinned: true }), at(4, "note", { pinned: true, urgent: true })];
   expect(shown([...pinned, at(3, "note"), at(2, "note")])).toEqual({
