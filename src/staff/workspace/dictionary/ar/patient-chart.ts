@@ -108,7 +108,7 @@ export const patientChart: typeof English = {
   firstVisitTag: "أول زيارة",
   fullName: "الاسم الكامل",
   identifiers: "البيانات الأساسية",
-  identifiersOnly: "يُحفظ بالبيانات الأساسية فقط.",
+  identifiersOnly: "تكفي البيانات الأساسية للحفظ.",
   male: "ذكر",
   manageFilters: "إدارة",
   manageFiltersAria: "إدارة فلاتر المرضى",
