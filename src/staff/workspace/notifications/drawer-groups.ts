@@ -12,6 +12,7 @@ export const isGroup = (entry: DrawerEntry): entry is NotificationGroup => "item
 
 const newestOf = (entry: DrawerEntry) => (isGroup(entry) ? (entry.items[0] as Notification) : entry);
 
+/** Whether a colleague's warning still has to be dealt with. */
 const waits = (n: Notification) => isWarning(n) && !n.doneAt;
 
 export function groupDrawerNotifications(list: Notification[]): {
