@@ -244,6 +244,7 @@ test("one twin’s new file shows in the other’s row, however their phone numb
   await expect
     .element(row("Husain").getByRole("button", { name: "File of Hasan Another name" }))
     .toBeVisible();
+  await expect.element(row("Husain").getByRole("button", { name: "Another file" })).toBeVisible();
 });
 
 test("a hasty person sees that the only file with the phone number has another name", async () => {

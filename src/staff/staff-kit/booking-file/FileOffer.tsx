@@ -17,7 +17,7 @@ import type { FileChoice } from "./use-link-file.ts";
 
 const COPY = {
   en: {
-    other: "Another",
+    other: "Another file",
     searching: "Looking for the patient’s file…",
   },
   ar: {
