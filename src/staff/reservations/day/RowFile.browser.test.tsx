@@ -148,6 +148,23 @@ test.each<[string, () => Promise<never>, says: string, shows: string | null]>([
   else await expect.element(offer("Zainab")).toBeVisible();
 });
 
+test.each([
+  ["the same name", null, true],
+  ["another name", "Zainab Kadhim Abbas", false],
+])(
+  "where the booking has %s as its file, a new file would repeat it: %s %s",
+  async (_which, fileName, warns) => {
+    book = [booking("Zainab", { patientId: "p1", fileName })];
+    await open();
+    await row("Zainab").getByRole("button", { name: "Edit" }).click();
+    await page.getByRole("button", { name: "Change the patient’s file" }).click();
+    await expect
+      .element(page.getByRole("button", { name: "None of these — create a new file" }))
+      .toBeVisible();
+    expect(page.getByText("write their name first under “Edit details”").query() !== null).toBe(warns);
+  },
+);
+
 test("somebody's file is replaced by a new one, which the clinic is told to make instead of it", async () => {
   book = [booking("Zainab", { patientId: "p1", fileName: "Zainab Kadhim Abbas" })];
   linkChart.mockImplementationOnce(async (id) => {

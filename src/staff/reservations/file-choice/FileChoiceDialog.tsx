@@ -4,7 +4,7 @@ import { useEffect, useState } from "react";
 import type { Reservation } from "../../../data/records/bookings.ts";
 import type { Patient } from "../../../data/records/patients.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
-import { namesOnFile } from "../../../data/tables/name-on-file.ts";
+import { nameOfOtherFile, namesOnFile } from "../../../data/tables/name-on-file.ts";
 import { Layer } from "../../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../../kit/layers/LayerFrame.tsx";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
@@ -29,6 +29,8 @@ const COPY = {
       "With the phone number of this booking. A family may share it, so go by the name: the visit is written into the file that you choose.",
     namesakes: "The same name with another phone number. The file keeps its number.",
     search: "Search all patients",
+    sameName: (edit: string) =>
+      `A new file gets the booking’s name. If somebody else is here, write their name first under “${edit}”.`,
     sex: "Sex, for a new file",
     create: "None of these — create a new file",
     unread:
@@ -42,6 +44,8 @@ const COPY = {
       "برقم هاتف هذا الحجز. قد يكون الرقم مشتركاً بين أفراد العائلة، فاختر بحسب الاسم: تُسجَّل الزيارة في الملف الذي تختاره.",
     namesakes: "الاسم نفسه برقم هاتف آخر. يحتفظ الملف برقمه.",
     search: "البحث في كل المرضى",
+    sameName: (edit: string) =>
+      `الملف الجديد يحمل اسم الحجز. إن كان الحجز لشخص آخر، فاكتب اسمه أولاً في «${edit}».`,
     sex: "الجنس في الملف الجديد",
     create: "الملف ليس بينها — إنشاء ملف جديد",
     unread: "تعذّرت قراءة ملفات العيادة الآن، فلا يُعرف إن كان لهذا المريض ملف.",
@@ -130,6 +134,9 @@ function Ways({ booking, withPhone, withName, busy, run, onClose, onLinked }: Wa
       {found && button(found, true)}
       {/* The booking may have been somebody else's before. */}
       <div className={styles.newFile}>
+        {patientId && !nameOfOtherFile(booking, isAr) && (
+          <p className={styles.hint}>{copy.sameName(t.resEditContact)}</p>
+        )}
         <ButtonChoice
           label={copy.sex}
           words={{ female: t.female, male: t.male }}
