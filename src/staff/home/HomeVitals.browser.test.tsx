@@ -16,6 +16,7 @@ import { comeBack } from "../../kit/come-back-fixture.ts";
 import { reportWaitingRequests } from "../../shell/services/waiting-requests.ts";
 import { loadTexts, STR } from "../workspace/dictionary/dictionary.ts";
 import type { StaffTexts } from "../workspace/dictionary/en.ts";
+import { notification } from "../workspace/notifications/notification-fixture.ts";
 import { onReloadScreen, reloadScreen } from "../workspace/reads/use-read.ts";
 import { type Given, renderStaff, SESSION } from "../workspace/staff-fixture.tsx";
 import { HomeVitals } from "./HomeVitals.tsx";
@@ -494,3 +495,17 @@ test("requests that couldn't be read aren't none, and can be read again", async 
   stop();
   reportWaitingRequests(0);
 });
+
+test.each([
+  ["chat", -1],
+  ["arrived", 1],
+] as const)(
+  "on a phone, a colleague’s urgent message brings the alerts above the day: %s %i",
+  async (type, side) => {
+    await page.viewport(390, 800);
+    await show({ notifications: [notification("latex", { type, urgent: true })] });
+    const top = (role: string) =>
+      document.querySelector(byRole(role))?.getBoundingClientRect().top ?? Number.NaN;
+    await expect.poll(() => Math.sign(top("home-alerts-strip") - top("home-calendar-preview"))).toBe(side);
+  },
+);

@@ -1,5 +1,5 @@
 // The attention panel: its first rows, and a button that opens all of them in a window. Folded, it still shows colleagues'
-// warnings.
+// warnings. With one it stands above the day, because on a phone the day is several screens long.
 
 import { useRef, useState } from "react";
 import { Icon } from "../../../kit/Icon.tsx";
@@ -41,7 +41,10 @@ export function HomeAlertsStrip({ totalItems, loaded, ...list }: HomeAlertsStrip
   };
 
   return (
-    <div data-role="home-alerts-strip">
+    <div
+      className={first.some(({ item }) => warns(item)) ? styles.warning : ""}
+      data-role="home-alerts-strip"
+    >
       <section className={card.card} data-role="home-attn-section" data-attn-open={isOpen ? "1" : "0"}>
         <FoldingHead
           ref={head}
