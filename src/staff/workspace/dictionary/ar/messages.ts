@@ -34,7 +34,6 @@ export const messages: typeof English = {
   chatLoading: "جارٍ تحميل المحادثات…",
 
   commsPatientLabel: "بخصوص المريض (اختياري)",
-  commsUrgentLabel: "عاجل",
   commsPlaceholder: "اكتب رسالة…",
   commsSend: "إرسال",
 

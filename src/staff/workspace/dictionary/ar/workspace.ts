@@ -29,6 +29,7 @@ export const workspace: typeof English = {
   notifReply: "رد",
   notifReplyPh: "اكتب رداً…",
   notifDone: "تم ✓",
+  commsUrgentLabel: "عاجل",
   notifPinnedSection: "المثبّتة",
   notifOtherSection: "كل الإشعارات",
   notifPinnedNone: "لا يوجد إشعار مثبّت. ثبّت إشعاراً ليبقى هنا.",

@@ -36,7 +36,6 @@ export const messages = {
 
   // Team messages
   commsPatientLabel: "About patient (optional)",
-  commsUrgentLabel: "Urgent",
   commsPlaceholder: "Message…",
   commsSend: "Send",
 

@@ -30,6 +30,7 @@ export const workspace = {
   notifReply: "Reply",
   notifReplyPh: "Write a reply…",
   notifDone: "Done ✓",
+  commsUrgentLabel: "Urgent",
   notifPinnedSection: "Pinned",
   notifOtherSection: "All notifications",
   notifPinnedNone: "Nothing pinned yet. Pin a notification to keep it here.",
