@@ -4,6 +4,8 @@ import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, expect, test } from "vitest";
+import { readOutbox } from "./core/outbox.ts";
+import { Store, storeFile } from "./core/store.ts";
 
 const folder = mkdtempSync(join(tmpdir(), "tavrin-start-"));
 const started: ChildProcess[] = [];
@@ -38,11 +40,15 @@ async function start(settings: Record<string, string>) {
   return { child, url, output, ended, stop: () => child.kill("SIGTERM") && ended };
 }
 
-async function signIn(url: string | undefined, password: string): Promise<number> {
+async function signIn(
+  url: string | undefined,
+  password: string,
+  email = "owner@clinic.example",
+): Promise<number> {
   const answer = await fetch(`${url}/hosted-auth/sign-in`, {
     method: "POST",
     headers: { "x-client-key": "tavrin-local" },
-    body: JSON.stringify({ email: "owner@clinic.example", password }),
+    body: JSON.stringify({ email, password }),
   });
   return answer.status;
 }
@@ -81,6 +87,31 @@ test("the first start shows a password that signs in; a later one can set anothe
   expect(taken.output).toMatch(new RegExp(`\\nPort ${port} is taken\\. [^\\n]*\\n$`));
   expect(await taken.ended).toBe(1);
   await third.stop();
+});
+
+test("a new password outlives a restart with another in the settings, and the start says whose", async () => {
+  const data = join(folder, "changed password");
+  const first = await start({ TAVRIN_DATA: data, TAVRIN_DEMO_PASSWORD: "Garden 12" });
+  await fetch(`${first.url}/api/auth/reset-request`, {
+    method: "POST",
+    headers: { "x-client-key": "tavrin-local" },
+    body: JSON.stringify({ email: "owner@clinic.example" }),
+  });
+  const store = new Store(storeFile(data));
+  const mail = readOutbox({ store }).findLast(({ kind }) => kind === "mail")?.content as { text: string };
+  store.close();
+  const body = new URLSearchParams({ password: "Lantern 56", again: "Lantern 56" });
+  const link = /http\S+/.exec(mail.text)?.[0] ?? "";
+  expect((await fetch(link, { method: "POST", body })).status).toBe(200);
+  await first.stop();
+
+  const second = await start({ TAVRIN_DATA: data, TAVRIN_DEMO_PASSWORD: "Garden 13" });
+  expect(await signIn(second.url, "Lantern 56")).toBe(200);
+  expect(await signIn(second.url, "Garden 13", "dentist@clinic.example")).toBe(200);
+  expect(second.output).toMatch(/owner@clinic\.example .*; keeps its own password\n/);
+  expect(second.output).toMatch(/dentist@clinic\.example +dentist\n/);
+  expect(second.output).toContain("The others' password is the one in TAVRIN_DEMO_PASSWORD.");
+  await second.stop();
 });
 
 test("a second start on a data folder touches nothing, and after a crash the next one works at once", async () => {

@@ -18,9 +18,9 @@ export async function startPlatform(given: Partial<PlatformSettings>): Promise<A
     const wanted = readPort(process.env);
     const settings = { ...readSettings(process.env), ...given };
     const running = usingFolder(settings.dataFolder, () => createPlatform(settings));
-    // First of all, since a newly drawn password is never shown again, even when the start fails after this.
-    printAccounts(running);
     if (!running.isFirstStart) await keepDemoPassword(running.platform);
+    // As early as possible: a newly drawn password is never shown again, even when the start fails after this.
+    printAccounts(running);
     const address = await listenWherePossible(running, wanted);
     closeOnSignals(running);
     console.log(`Tavrin is ready: ${address.url}`);
@@ -107,16 +107,27 @@ function printAccounts({ isFirstStart, platform }: RunningPlatform): void {
   const accounts = demoAccounts(platform);
   const width = Math.max(...accounts.map(({ email }) => email.length));
   console.log("Demonstration accounts:");
-  for (const { id, email } of accounts) {
-    console.log(`  ${email.padEnd(width)}  ${demoSeats.find(({ userId }) => userId === id)?.about}`);
+  const keepTheirs = settings.demoPassword ? accounts.filter(({ passwordChanged }) => passwordChanged) : [];
+  for (const account of accounts) {
+    const about = demoSeats.find(({ userId }) => userId === account.id)?.about;
+    const note = keepTheirs.includes(account) ? "; keeps its own password" : "";
+    console.log(`  ${account.email.padEnd(width)}  ${about}${note}`);
   }
   if (isFirstStart) {
     console.log(`Their password, shown only this once: ${settings.demoPassword}`);
     console.log(`Authenticator key of the second factor: ${settings.demoTotpKey}`);
-  } else if (settings.demoPassword) {
-    console.log("Their password is the one in TAVRIN_DEMO_PASSWORD.");
   } else {
-    console.log("Their password is the one printed at the first start.");
+    if (!settings.demoPassword) {
+      console.log(
+        "Their password is the one printed at the first start, unless somebody or TAVRIN_DEMO_PASSWORD has changed it since.",
+      );
+    } else if (keepTheirs.length < accounts.length) {
+      const whose = keepTheirs.length > 0 ? "The others'" : "Their";
+      console.log(`${whose} password is the one in TAVRIN_DEMO_PASSWORD.`);
+    }
+    console.log(
+      "Who doesn't know theirs chooses “Forgot your password?” on the sign-in page. `npm run mail` prints the mail with the link.",
+    );
   }
   console.log("TAVRIN_GOOGLE_STAND_IN=1 lets people at this machine sign in with a stand-in for Google.");
   console.log("`npm run code` prints the present code of the second factor.");

@@ -6,7 +6,8 @@
 //   TAVRIN_DATA                   folder of the database and the uploaded files; var/
 //   TAVRIN_RELEASES               folder of the installed apps' published versions: latest.json, and the packages that
 //                                 it names by paths such as /releases/android/tavrin.apk; releases/ in the data folder
-//   TAVRIN_DEMO_PASSWORD          password of the demonstration accounts; drawn at the first start
+//   TAVRIN_DEMO_PASSWORD          password of the demonstration accounts, but for those whose password somebody has changed;
+//                                 drawn at the first start
 //   TAVRIN_DEMO_TOTP_KEY          authenticator key (Base32) of the one with a second factor; drawn likewise
 //   TAVRIN_PAGE_ORIGINS           further origins whose pages may call the API, with commas between them:
 //                                 those of the installed apps, and names that this machine has in a network. Mailed

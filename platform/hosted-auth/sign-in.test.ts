@@ -1,5 +1,6 @@
 import { scryptSync } from "node:crypto";
 import { expect, test, vi } from "vitest";
+import type { Platform } from "../core/platform.ts";
 import { readAccess } from "../identity/access.ts";
 import { changePassword, findAccount, keepDemoPassword } from "../identity/accounts.ts";
 import { hashPasswordAtStart } from "../identity/passwords.ts";
@@ -160,11 +161,51 @@ test("a changed password ends all sessions except the one that changed it", asyn
   expect(readAccess(platform, here.access_token)).not.toBeNull();
   expect(readAccess(platform, there.access_token)).toBeNull();
   expect((await signIn("sara@clinic.example", " Ward 7 ")).status).toBe(400);
-
-  platform.settings.demoPassword = "from the settings";
-  await keepDemoPassword(platform);
-  expect((await signIn("sara@clinic.example", "from the settings")).status).toBe(200);
 });
+
+test.each<[string, string, (platform: Platform) => void]>([
+  ["nobody has changed", "Garden 14", () => {}],
+  [
+    "somebody has only approved",
+    "Garden 14",
+    (platform) =>
+      changePassword(platform, "sara", findAccount(platform, "sara@clinic.example")?.passwordHash ?? ""),
+  ],
+  [
+    "a person has changed",
+    "Lantern 56",
+    (platform) => changePassword(platform, "sara", hashPasswordAtStart("Lantern 56")),
+  ],
+  [
+    "a person has changed to the one in the settings",
+    "Garden 13",
+    (platform) => changePassword(platform, "sara", hashPasswordAtStart("Garden 13")),
+  ],
+  ["an earlier version left, unlike the one in the settings,", " Ward 7 ", ofEarlierVersion],
+  [
+    "an earlier version left, like the one in the settings,",
+    "Garden 14",
+    (platform) => {
+      changePassword(platform, "sara", hashPasswordAtStart("Garden 13"));
+      ofEarlierVersion(platform);
+    },
+  ],
+])(
+  "a demonstration password that %s is %j after two starts with others in the settings",
+  async (_name, password, prepare) => {
+    const { signIn, platform } = startService();
+    prepare(platform);
+    for (const demoPassword of ["Garden 13", "Garden 14", null]) {
+      platform.settings.demoPassword = demoPassword;
+      await keepDemoPassword(platform);
+    }
+    expect((await signIn("sara@clinic.example", password)).status).toBe(200);
+  },
+);
+
+function ofEarlierVersion({ store }: Platform): void {
+  store.run("update hostedAccounts set passwordChanged = null");
+}
 
 test.each([
   ["names no parameters", 16_384, ""],

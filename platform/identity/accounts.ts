@@ -14,8 +14,8 @@ export type NewAccount = {
   /** Base32 key of a second factor that is verified from the start. */
   totpSecret?: string;
   /**
-   * Made with the demonstration clinic: the password follows the setting at every start, and the page that stands in for
-   * Google, where a setting opens it, asks for none. Never true for an account that a person made.
+   * Made with the demonstration clinic: the password follows the setting until somebody changes it, and the page that
+   * stands in for Google, where a setting opens it, asks for none. Never true for an account that a person made.
    */
   demonstration?: boolean;
   /** True until they have chosen a password. */
@@ -51,6 +51,7 @@ export function createAccount(platform: Platform, account: NewAccount): void {
       passwordHash: account.passwordHash,
       operator: account.operator ?? false,
       demonstration: account.demonstration ?? false,
+      passwordChanged: false,
       invited: account.invited ?? false,
     });
     if (!account.totpSecret) return;
@@ -104,10 +105,12 @@ export function changePassword(
   keepSession?: string,
 ): void {
   platform.store.transaction(() => {
+    // A demonstration request for a new password brings the present one, so nothing changes.
     platform.store.run(
-      "update hostedAccounts set passwordHash = ?, invited = false where id = ?",
-      passwordHash,
-      userId,
+      `update hostedAccounts set passwordHash = :passwordHash, invited = false,
+         passwordChanged = passwordChanged or passwordHash <> :passwordHash
+       where id = :userId`,
+      { userId, passwordHash },
     );
     endSessions(platform, userId, keepSession);
     dropResetLinks(platform, userId);
@@ -152,21 +155,42 @@ export function endSessions({ store }: Platform, userId: string, keepSession = "
   store.run("delete from hostedSessions where userId = ? and id <> ?", userId, keepSession);
 }
 
-/** The demonstration accounts of people who haven't left. */
-export const demoAccounts = ({ store }: Pick<Platform, "store">): { id: string; email: string }[] =>
-  store.all("select id, email from hostedAccounts where demonstration = 1 order by rowid");
+type DemoAccount = {
+  id: string;
+  email: string;
+  passwordHash: string;
+  /** Null in a store of an earlier version, until a start has a password in its settings. */
+  passwordChanged: boolean | null;
+};
 
-/** At every start after the first: sets the demonstration accounts' password to the one in the settings, if any. */
-export async function keepDemoPassword(platform: Platform): Promise<void> {
-  const password = platform.settings.demoPassword;
-  if (!password) return;
-  const accounts = platform.store.all<{ id: string; passwordHash: string }>(
-    "select id, passwordHash from hostedAccounts where demonstration = 1",
+/** The demonstration accounts of people who haven't left. */
+export const demoAccounts = ({ store }: Pick<Platform, "store">): DemoAccount[] =>
+  store.all(
+    "select id, email, passwordHash, passwordChanged from hostedAccounts where demonstration = 1 order by rowid",
   );
-  for (const account of accounts) {
-    if ((await checkPassword(account.passwordHash, password)).isRight) continue;
-    changePassword(platform, account.id, await hashPassword(password));
+
+/**
+ * At every start after the first: gives the demonstration accounts the password in the settings, if any. Those whose password
+ * somebody has changed keep it. Earlier versions didn't note that, so there any other password counts as changed.
+ */
+export async function keepDemoPassword(platform: Platform): Promise<void> {
+  const { store, settings } = platform;
+  const password = settings.demoPassword;
+  if (!password) return;
+  const passwordHash = await hashPassword(password);
+  const others: DemoAccount[] = [];
+  for (const account of demoAccounts(platform)) {
+    if (account.passwordChanged) continue;
+    if (!(await checkPassword(account.passwordHash, password)).isRight) others.push(account);
   }
+  // All at once: a start that dies half way leaves one password for all.
+  store.transaction(() => {
+    for (const { id, passwordChanged } of others) {
+      if (passwordChanged === false) changePassword(platform, id, passwordHash);
+      store.update("hostedAccounts", id, { passwordChanged: passwordChanged === null });
+    }
+    store.run("update hostedAccounts set passwordChanged = false where passwordChanged is null");
+  });
 }
 
 function readAccount(store: Platform["store"], where: string, value: string): Account | undefined {

@@ -9,8 +9,12 @@ create table if not exists hostedAccounts (
   emailKey text not null unique,
   passwordHash text not null,
   operator boolean not null,
-  -- made with the demonstration clinic: its password follows the setting, and the stand-in provider offers it
+  -- made with the demonstration clinic: its password follows the setting until somebody changes it, and the stand-in
+  -- provider offers it
   demonstration boolean not null,
+  -- whether somebody has changed the first password, or the one from the setting; null where an earlier version made the
+  -- account
+  passwordChanged boolean,
   -- somebody was invited by mail, and hasn't chosen a password yet
   invited boolean not null default false
 );
