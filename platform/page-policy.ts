@@ -29,8 +29,8 @@ export const scriptsIn = (html: string): string[] =>
 /** `services` are other origins that the pages were built to use. */
 export function pageHeaders(address: URL, scripts: string[], services: string[]): Record<string, string> {
   const known = ["'self'", ...services];
-  // Files are sent to another name of the server.
-  const uploads = [address, ...services].map((origin) => neighbourOrigin(new URL(origin)));
+  // At this machine, files are sent to another name of the server.
+  const uploads = [address, ...services].flatMap((origin) => neighbourOrigin(new URL(origin)) ?? []);
   const rules = {
     "default-src": known,
     "script-src": [...known, ...scripts],

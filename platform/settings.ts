@@ -22,7 +22,8 @@
 //   TAVRIN_PHONE_APP_ID           package id of the phone app, to which its sign-in returns
 //   TAVRIN_SITE_CLINIC            id of the clinic whose public site and portal are shown, unless the host belongs to
 //                                 another clinic; the demonstration clinic
-//   TAVRIN_UPLOAD_ADDRESSES       "absolute" (on another host name) or "api" (paths under /api/); absolute
+//   TAVRIN_UPLOAD_ADDRESSES       "absolute" or "api"; absolute. Pages send files to paths under /api/. Only with "absolute",
+//                                 those opened at localhost send them to another host name
 //   TAVRIN_FILE_STORAGE           0 refuses every upload, as a server without file storage does
 //   TAVRIN_STORAGE_QUOTA_BYTES    room for the files of one clinic; 5 GiB
 //   TAVRIN_RATE_LIMITS            1 or 0; on, but off in tests

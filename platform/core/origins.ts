@@ -67,10 +67,14 @@ export function refuseForeignWrite(
   if (!isKnownPage(settings, new URL(request.url), origin)) throw new Refusal(403, "foreign_origin");
 }
 
-/** Another origin that leads to this server, if there is one: uploads go there, as they would to a storage service. */
-export function neighbourOrigin(serverUrl: URL): string {
+/**
+ * Another origin that leads to this server: uploads go there, as they would to a storage service. Null where none is known,
+ * which is everywhere but at this machine itself. Only a proxy speaks https, and its certificate is for one name.
+ */
+export function neighbourOrigin(serverUrl: URL): string | null {
   const neighbour = new URL(serverUrl.origin);
   if (serverUrl.hostname === "localhost") neighbour.hostname = "127.0.0.1";
   else if (serverUrl.hostname === "127.0.0.1") neighbour.hostname = "localhost";
-  return neighbour.origin;
+  else return null;
+  return serverUrl.protocol === "https:" ? null : neighbour.origin;
 }

@@ -54,7 +54,7 @@ export type PlatformSettings = {
   insistOnCaptcha: boolean;
   /** False answers 501 to every upload. */
   fileStorage: boolean;
-  /** "absolute" gives signed addresses on another origin, "api" gives paths under `/api/`. */
+  /** "absolute" gives pages at this machine signed addresses on another origin, "api" gives paths under `/api/`. */
   uploadAddresses: "absolute" | "api";
   /** How much room the files of one clinic may take. */
   storageQuotaBytes: number;

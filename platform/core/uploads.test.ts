@@ -36,6 +36,20 @@ async function askForPhoto(clinic: ReturnType<typeof openClinic>, bytes: number,
   return { url: url as string, key: (key ?? mediaId) as string };
 }
 
+test.each([
+  ["a page at this machine", "http://localhost:4310", "http://localhost:4310", "http://127.0.0.1:4310"],
+  ["a page under another name", "http://192.0.2.7:4310", "http://192.0.2.7:4310", "/api"],
+  ["a proxy that the settings don't name", "http://clinic.example", "https://clinic.example", "/api"],
+  ["a proxy that asks for this machine", "http://127.0.0.1:4310", "https://clinic.example", "/api"],
+  ["a proxy at this machine", "https://localhost", "https://localhost", "/api"],
+  ["an installed app", "http://localhost:4310", "https://localhost", "/api"],
+])("%s gets an upload address that it can reach", async (_who, server, page, start) => {
+  const wanted = { contentType: "image/png", bytes: 1 };
+  const settings = { pageOrigins: [page] };
+  const answer = await openClinic(settings).as("owner")("POST", server + avatar, wanted, { origin: page });
+  expect(answer.body.url).toBe(`${start}/uploads/${answer.body.key}`);
+});
+
 test("a large file is stored while it comes, and one that breaks off leaves nothing behind", async () => {
   const clinic = openWithFolder();
   const { url } = await askForPhoto(clinic, 8 * MIB);

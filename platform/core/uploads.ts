@@ -98,11 +98,16 @@ export function askForUpload(
     expiresAt: new Date(clock.now() + ADDRESS_LIVES_MS).toISOString(),
     awaitsRecord: true,
   });
-  const url =
-    settings.uploadAddresses === "api"
-      ? `/api/uploads/${key}`
-      : `${neighbourOrigin(call.url)}/uploads/${key}`;
-  return { url, key, contentType };
+  return { url: `${startOfAddresses(call)}/uploads/${key}`, key, contentType };
+}
+
+/**
+ * A page whose own origin isn't that of the request is behind a proxy or in an installed app. Another name of this machine
+ * would lead it elsewhere.
+ */
+function startOfAddresses({ platform: { settings }, url, headers }: Call<unknown>): string {
+  const isPageHere = [null, url.origin].includes(headers.get("origin"));
+  return (settings.uploadAddresses === "absolute" && isPageHere && neighbourOrigin(url)) || "/api";
 }
 
 /** Files that arrived, and addresses that nobody used. */
