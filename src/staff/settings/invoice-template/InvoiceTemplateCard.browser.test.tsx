@@ -68,7 +68,7 @@ test("who may not change the template sees it, and gets the reference", async ()
 
 test.each([
   [422, "This file is not a valid template. Keep the {tags} from the reference and re-upload."],
-  [413, "File is too large (max 5 MB)."],
+  [413, "This is too large for the clinic’s server. Tell whoever runs it."],
   [403, "Only the clinic owner or an assigned content admin can change the template."],
   [507, "Could not upload — please try again."],
 ])("a refusal with %i is told in words, and the template stays", async (code, words) => {

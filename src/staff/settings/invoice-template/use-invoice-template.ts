@@ -12,6 +12,8 @@ import { onBackOnline } from "../../../data/offline/back-online.ts";
 import type { InvoiceTemplateStatus } from "../../../data/records/billing.ts";
 import { useNewestAnswer } from "../../../kit/newest-answer.ts";
 import { FileDeliveryError } from "../../../shell/files/deliver-file.ts";
+import { wordsOfRefusal } from "../../workspace/form-reference.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
 import { useFileWrites } from "../parts/use-file-writes.ts";
 import { downloadInvoiceTemplateReference } from "./download-reference.ts";
 
@@ -25,6 +27,7 @@ export function useInvoiceTemplate(words: Record<TemplateFault, string>) {
   /** Null until the clinic has been asked. */
   const [status, setStatus] = useState<InvoiceTemplateStatus | null>(null);
   const [isUnread, setUnread] = useState(false);
+  const { lang } = useStaff();
   const { busy, fault, begin, tell } = useFileWrites(words, status);
   const ask = useNewestAnswer();
 
@@ -44,10 +47,10 @@ export function useInvoiceTemplate(words: Record<TemplateFault, string>) {
     return onBackOnline(() => void show(readInvoiceTemplate));
   }, [show]);
 
-  async function fail(reason: TemplateFault, goal?: Goal): Promise<void> {
+  async function fail(reason: TemplateFault, goal?: Goal, why?: string): Promise<void> {
     const now = goal && (await show(readInvoiceTemplate));
     if (now && goal(now)) return;
-    tell(reason, goal);
+    tell(reason, goal, why);
   }
 
   return {
@@ -66,7 +69,7 @@ export function useInvoiceTemplate(words: Record<TemplateFault, string>) {
           await show(async () => stored);
         } catch (error) {
           const code = error instanceof InvoiceTemplateError ? error.code : "upload";
-          await fail(code, code === "upload" && !wasThis ? isThis : undefined);
+          await fail(code, code === "upload" && !wasThis ? isThis : undefined, wordsOfRefusal(error, lang));
         }
       }),
     remove: () =>

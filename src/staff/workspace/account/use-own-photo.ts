@@ -3,6 +3,7 @@ import { useEffect, useState } from "react";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { useAuthedMediaSrc } from "../../../shell/images/authed-media.ts";
 import type { StaffTexts } from "../dictionary/en.ts";
+import { wordsOfRefusal } from "../form-reference.ts";
 import { useStaff } from "../staff-context.tsx";
 import { AvatarUploadError, fetchAvatarUrl, removeAvatarPhoto, uploadAvatarPhoto } from "./own-photo.ts";
 
@@ -21,7 +22,7 @@ const FAILURES: Record<AvatarUploadError["code"], keyof StaffTexts & `photo${str
 };
 
 export function useOwnPhoto(): OwnPhoto {
-  const { session, t, showToast, showFailure } = useStaff();
+  const { session, t, lang, showToast, showFailure } = useStaff();
   const personId = session.clinician.id;
   /** Undefined until it is known. */
   const [address, setAddress] = useState<string | null>();
@@ -39,7 +40,8 @@ export function useOwnPhoto(): OwnPhoto {
         setAddress(await uploadAvatarPhoto(file));
         showToast(t.photoUpdated);
       } catch (error) {
-        showFailure(t[error instanceof AvatarUploadError ? FAILURES[error.code] : "photoFailed"]);
+        const text = t[error instanceof AvatarUploadError ? FAILURES[error.code] : "photoFailed"];
+        showFailure(wordsOfRefusal(error, lang) ?? text);
       }
     });
 

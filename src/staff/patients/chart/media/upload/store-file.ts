@@ -14,6 +14,15 @@ import {
 import { resolveForLane } from "../../../../../shell/files/classify-upload.ts";
 import type { Upload } from "./uploads.ts";
 
+/** So often a file may get lost on its way while the clinic answers everything else. */
+const LOST_AT_MOST = 5;
+
+/**
+ * The clinic answers, and the file never arrives. A proxy that finds it too large may hang up, and installed apps can't read a
+ * proxy's refusal. On a weak line it looks the same.
+ */
+export class NeverArrives extends Error {}
+
 export async function storeFile(db: ClinicData, upload: Upload, signOut: AbortSignal): Promise<MediaItem> {
   const { patientId, file, lane, done, progress } = upload;
   const { kind, blob, contentType, ext } = await contentOf(upload);
@@ -21,42 +30,69 @@ export async function storeFile(db: ClinicData, upload: Upload, signOut: AbortSi
   done.target ??= await inTime(
     db.signUpload({ filename: file.name, contentType, patientId, lane, bytes: blob.size, ext }),
   );
-  if (!done.isSent) {
-    // A file that was moved or changed since it was picked would look like a lost connection.
-    await blob.slice(0, 1).arrayBuffer();
-    try {
-      const show = (part: number) => progress.write(Math.min(99, Math.round(part * 100)));
-      await putFile(done.target, blob, show, signOut);
-    } catch (error) {
-      // The address of an earlier attempt may have run out. Recording the file shows whether it had arrived there.
-      if (!isOld || statusOf(error) !== 403) throw uploadRefusal(error, contentType);
-    }
-    done.isSent = true;
-  }
-  progress.write(100);
-  try {
-    return await inTime(
+  const { target } = done;
+  const record = async () =>
+    inTime(
       db.recordMedia({
-        key: done.target.key,
+        key: target.key,
         patientId,
         type: kind,
         lane,
         status: "ready",
         bytes: blob.size,
         ...(await filmFields(upload)),
-        contentType: done.target.contentType,
+        contentType: target.contentType,
         clientRef: done.clientRef,
       }),
     );
+
+  if (isOld && !done.isSent) {
+    try {
+      // If only the answer got lost, a large film needn't be sent again.
+      return await record();
+    } catch (error) {
+      if (!isMissing(error)) throw error;
+    }
+    done.losses += 1;
+    if (done.losses === LOST_AT_MOST) {
+      done.losses = 0;
+      throw new NeverArrives();
+    }
+  }
+  if (!done.isSent) {
+    // A file that was moved or changed since it was picked would look like a lost connection.
+    await blob.slice(0, 1).arrayBuffer();
+    progress.write(0);
+    try {
+      const show = (part: number) => progress.write(Math.min(99, Math.round(part * 100)));
+      await putFile(target, blob, show, signOut);
+    } catch (error) {
+      // The address of an earlier attempt has run out.
+      if (!isOld || statusOf(error) !== 403) throw refusalOfBytes(error, contentType);
+      done.target = undefined;
+      return storeFile(db, upload, signOut);
+    }
+    done.isSent = true;
+  }
+  progress.write(100);
+  try {
+    return await record();
   } catch (error) {
-    if (statusOf(error) !== 400) throw error;
-    // The file isn't there, so it needs a new address.
+    if (!isMissing(error)) throw error;
+    // It needs a new address.
     done.target = undefined;
     done.isSent = false;
     if (isOld) return storeFile(db, upload, signOut);
     throw error;
   }
 }
+
+/** The clinic records no file that it doesn't have. */
+const isMissing = (error: unknown) => statusOf(error) === 400;
+
+/** The clinic has agreed to the file's size before, so it is a proxy in front of it that takes only smaller ones. */
+const refusalOfBytes = (error: unknown, contentType: string) =>
+  statusOf(error) === 413 ? error : uploadRefusal(error, contentType);
 
 /** Some answers never come, such as those to a session that is over. Other uploads would wait for their turn for ever. */
 export const inTime = <Answer>(answer: Promise<Answer>): Promise<Answer> =>

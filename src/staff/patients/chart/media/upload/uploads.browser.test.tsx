@@ -62,6 +62,7 @@ type Given = {
 async function openAlbum({ lang = "en", answer, db: calls }: Given = {}) {
   const stored: MediaItem[] = [];
   const arrived = new Set<string>();
+  const arrive = ({ url }: Sent) => void arrived.add(url.replace("https://files.example/", "clinic/"));
   const series: Id[] = [];
   const sent = scriptFetch(async (request) => {
     const scripted = await answer?.(request);
@@ -75,7 +76,7 @@ async function openAlbum({ lang = "en", answer, db: calls }: Given = {}) {
         live: true,
       });
     }
-    if (request.method === "PUT") arrived.add(request.url.replace("https://files.example/", "clinic/"));
+    if (request.method === "PUT") arrive(request);
     return new Response("");
   });
   const db = {
@@ -107,7 +108,7 @@ async function openAlbum({ lang = "en", answer, db: calls }: Given = {}) {
     lang,
     db: { ...db, ...calls } as Partial<ClinicData>,
   });
-  return { ...view, db, stored, sent, series };
+  return { ...view, db, arrive, stored, sent, series };
 }
 
 /** Not by `userEvent.upload`, which sends the bytes on a long way round through the test runner. */
@@ -189,17 +190,22 @@ test("an upload shows its progress and gives way to the stored picture without a
   await expect.poll(() => released.mock.calls.flat().toSorted()).toEqual(addresses.toSorted());
 });
 
-test.each(["the address", "the file", "the record", "the place in the series"])(
+test.each(["the address", "the file", "the file that arrived", "the record", "the place in the series"])(
   "when the answer to %s is lost, a retry goes on there and stores one file",
   async (step) => {
     // A request for an address is sent again by itself.
     let left = step === "the address" ? 2 : 1;
     const loses = (isStep: boolean) => isStep && left-- > 0;
-    const { db, stored, sent, series } = await openAlbum({
-      answer: ({ method, url }) => {
+    const { db, arrive, stored, sent, series } = await openAlbum({
+      answer: (request) => {
+        const { method, url } = request;
         const isStep =
-          step === "the address" ? url.endsWith("/sign-upload") : step === "the file" && method === "PUT";
-        return loses(isStep) ? lost() : null;
+          step === "the address"
+            ? url.endsWith("/sign-upload")
+            : step.startsWith("the file") && method === "PUT";
+        if (!loses(isStep)) return null;
+        if (step === "the file that arrived") arrive(request);
+        return lost();
       },
       db: {
         recordMedia: async (fields) => {
@@ -240,6 +246,27 @@ test("an address that has run out is replaced, unless the file had arrived there
   await expect.element(card("smile.jpg")).toMatchTextContent("Ready");
   expect([tries, db.recordMedia.mock.calls.length, stored.length]).toEqual([3, 2, 1]);
 });
+
+test.each([
+  [
+    "that a proxy refuses",
+    () => new Response("<html>", { status: 413 }),
+    1,
+    "This is too large for the clinic’s server.",
+  ],
+  ["that gets lost each time", lost, 5, "The clinic can be reached, but this file doesn’t get through."],
+] as const)(
+  "a file %s isn't tried for ever, and keeps nobody on the page",
+  async (_which, answer, times, words) => {
+    const { sent } = await openAlbum({ answer: ({ method }) => (method === "PUT" ? answer() : null) });
+    pick(await photo());
+    await press("smile.jpg", "Upload");
+    for (let tries = 0; tries < times; tries++) if (times > 1) await press("smile.jpg", "Retry");
+    await expect.element(card("smile.jpg")).toMatchTextContent(words);
+    expect(sent.filter(({ method }) => method === "PUT")).toHaveLength(times);
+    await expect.poll(unansweredWrites).toEqual([]);
+  },
+);
 
 test("an upload that broke off while the app was in the background goes on when somebody is back", async () => {
   const hidden = vi.spyOn(document, "hidden", "get").mockReturnValue(true);

@@ -57,6 +57,8 @@ type Done = {
   isSent?: boolean;
   /** Ends what counts as unsent work. */
   settle?: () => void;
+  /** How often the file got lost on its way. */
+  losses: number;
   /** How often it broke off, and when it goes on by itself, in the time of `performance.now()`. */
   breaks: number;
   goesOnAt: number;
@@ -271,7 +273,7 @@ function newUpload(patientId: Id, file: File, classified: UploadClassification):
     progress: createStore(0),
     failure: null,
     record: null,
-    done: { clientRef: newClientRef(), breaks: 0, goesOnAt: 0 },
+    done: { clientRef: newClientRef(), losses: 0, breaks: 0, goesOnAt: 0 },
   };
 }
 

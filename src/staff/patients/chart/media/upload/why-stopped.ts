@@ -2,6 +2,7 @@
 import type { Lang } from "../../../../../shell/boot/language.ts";
 import { whyNotSaved, wordsOfRefusal } from "../../../../workspace/form-reference.ts";
 import { latin } from "./latin.ts";
+import { NeverArrives } from "./store-file.ts";
 import { isCutOff, type Upload } from "./uploads.ts";
 
 const COPY = {
@@ -17,6 +18,8 @@ const COPY = {
     pdfTooBig: "Report over 10 MB — reports are capped at 10 MB each.",
     uploadFailed: "Upload failed — retry.",
     cutOff: "The clinic can’t be reached. The upload goes on by itself. Keep the app open.",
+    neverArrives:
+      "The clinic can be reached, but this file doesn’t get through. It may be too large for the clinic’s server, or the connection too weak.",
     unreadable: "This file can’t be read. Pick it again.",
   },
   ar: {
@@ -31,6 +34,8 @@ const COPY = {
     pdfTooBig: "التقرير أكبر من 10 ميغابايت — الحد الأقصى 10 ميغابايت لكل تقرير.",
     uploadFailed: "فشل الرفع — أعد المحاولة.",
     cutOff: "تعذّر الاتصال بالعيادة. سيُستكمل الرفع تلقائياً، فأبقِ التطبيق مفتوحاً.",
+    neverArrives:
+      "الاتصال بالعيادة موجود، لكن هذا الملف لا يصل إليها. ربما حجمه أكبر مما يقبله خادمها، أو الاتصال ضعيف.",
     unreadable: "تعذّرت قراءة هذا الملف. اختره من جديد.",
   },
 };
@@ -47,6 +52,7 @@ export function whyStopped(upload: Upload, lang: Lang): string {
   }
   if (isCutOff(upload)) return t.cutOff;
   if (failure instanceof DOMException) return t.unreadable;
+  if (failure instanceof NeverArrives) return t.neverArrives;
   // A full storage is told as a 507, which otherwise counts as no clear answer.
   return wordsOfRefusal(failure, lang) ?? whyNotSaved(failure, lang, t.uploadFailed);
 }
