@@ -8,5 +8,10 @@ export default defineConfig({
   plugins: [react(), ownModuleLoader(), sharedFiles(), staticPages()],
   // For older versions of React, wouter brings a package that imitates this hook.
   resolve: { alias: { "use-sync-external-store/shim/index.js": "react" } },
-  build: { target: "es2022", assetsInlineLimit: 0 },
+  build: {
+    target: "es2022",
+    assetsInlineLimit: 0,
+    // On a slow machine `npm start` would tell the clinic's technician which plugins took long.
+    rolldownOptions: { checks: { bundlerTimings: false } },
+  },
 });
