@@ -6,3 +6,12 @@ test("an allowed origin counts as browsers name it, also when it was typed with 
   const { pageOrigins } = readSettings({ TAVRIN_PAGE_ORIGINS: typed });
   expect(pageOrigins).toEqual(["https://app.example", "tavrin://app", "http://10.0.0.7:8080"]);
 });
+
+test.each([
+  [{}, true],
+  [{ TAVRIN_RATE_LIMITS: "yes" }, true],
+  [{ TAVRIN_RATE_LIMITS: "0" }, false],
+  [{ TAVRIN_TEST: "1" }, false],
+])("with %j, it is %s that attempts are limited", (env, rateLimits) => {
+  expect(readSettings(env).rateLimits).toBe(rateLimits);
+});

@@ -86,7 +86,7 @@ export function readSettings(env: Environment): PlatformSettings {
     demoTotpKey: env.TAVRIN_DEMO_TOTP_KEY || null,
     startAt,
     testSwitches,
-    rateLimits: env.TAVRIN_RATE_LIMITS ? env.TAVRIN_RATE_LIMITS === "1" : !testSwitches,
+    rateLimits: env.TAVRIN_RATE_LIMITS ? env.TAVRIN_RATE_LIMITS !== "0" : !testSwitches,
     insistOnCaptcha: env.TAVRIN_INSIST_ON_CAPTCHA === "1",
     fileStorage: env.TAVRIN_FILE_STORAGE !== "0",
     uploadAddresses: env.TAVRIN_UPLOAD_ADDRESSES === "api" ? "api" : "absolute",
