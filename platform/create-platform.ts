@@ -12,10 +12,10 @@ import type { Area, Platform, PlatformSettings } from "./core/platform.ts";
 import { clientRefTable } from "./core/route.ts";
 import { Store, storeFile } from "./core/store.ts";
 import { WebPush } from "./core/web-push.ts";
-import { newTotpSecret } from "./hosted-auth/totp.ts";
+import { isTotpSecret, newTotpSecret } from "./hosted-auth/totp.ts";
 import { drawPassword } from "./identity/passwords.ts";
 import { type Address, listen, makeServer, stopListening } from "./server.ts";
-import { defaultSettings } from "./settings.ts";
+import { defaultSettings, StartProblem } from "./settings.ts";
 import { TestSwitches } from "./test-switches.ts";
 
 const MINUTE = 60 * 1000;
@@ -160,6 +160,11 @@ function seedNewAreas(platform: Platform, areas: Area[]): boolean {
   if (isNew) {
     settings.demoPassword ??= drawPassword();
     settings.demoTotpKey ??= newTotpSecret();
+    if (!isTotpSecret(settings.demoTotpKey)) {
+      throw new StartProblem(
+        "TAVRIN_DEMO_TOTP_KEY must be Base32: only capital letters and the digits 2 to 7.",
+      );
+    }
   }
   for (const area of areas.filter(({ name }) => !seeded.includes(name))) {
     area.seed?.(platform);

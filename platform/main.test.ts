@@ -74,6 +74,7 @@ test("the first start shows a password that signs in; a later one can set anothe
   const second = await start({});
   expect(second.output).toContain("owner@clinic.example");
   expect(second.output).not.toContain(password);
+  expect(second.output).toMatch(/secure@clinic\.example +dentist with a second factor\n(.*\n)+ +sara101 /);
   expect(await signIn(second.url, password)).toBe(200);
   await second.stop();
 
@@ -89,7 +90,7 @@ test("the first start shows a password that signs in; a later one can set anothe
   await third.stop();
 });
 
-test("a new password outlives a restart with another in the settings, and the start says whose", async () => {
+test("what people have changed outlives a restart with other settings, and the start says so", async () => {
   const data = join(folder, "changed password");
   const first = await start({ TAVRIN_DATA: data, TAVRIN_DEMO_PASSWORD: "Garden 12" });
   await fetch(`${first.url}/api/auth/reset-request`, {
@@ -99,6 +100,8 @@ test("a new password outlives a restart with another in the settings, and the st
   });
   const store = new Store(storeFile(data));
   const mail = readOutbox({ store }).findLast(({ kind }) => kind === "mail")?.content as { text: string };
+  store.run("delete from hostedFactors");
+  store.run("update portalUsers set status = 'suspended' where username = 'sara101'");
   store.close();
   const body = new URLSearchParams({ password: "Lantern 56", again: "Lantern 56" });
   const link = /http\S+/.exec(mail.text)?.[0] ?? "";
@@ -108,10 +111,16 @@ test("a new password outlives a restart with another in the settings, and the st
   const second = await start({ TAVRIN_DATA: data, TAVRIN_DEMO_PASSWORD: "Garden 13" });
   expect(await signIn(second.url, "Lantern 56")).toBe(200);
   expect(await signIn(second.url, "Garden 13", "dentist@clinic.example")).toBe(200);
-  expect(second.output).toMatch(/owner@clinic\.example .*; keeps its own password\n/);
+  expect(second.output).toMatch(/owner@clinic\.example .*; keeps the password it had\n/);
   expect(second.output).toMatch(/dentist@clinic\.example +dentist\n/);
   expect(second.output).toContain("The others' password is the one in TAVRIN_DEMO_PASSWORD.");
+  expect(second.output).toMatch(/secure@clinic\.example +dentist\n/);
+  expect(second.output).toMatch(/mobile number:\n +ahmed102 /);
   await second.stop();
+
+  const third = await start({ TAVRIN_DATA: data, TAVRIN_SITE_CLINIC: "another" });
+  expect(third.output).toMatch(/\nTAVRIN_SITE_CLINIC is the id of no clinic, [^\n]*\nTavrin is ready/);
+  await third.stop();
 });
 
 test("a second start on a data folder touches nothing, and after a crash the next one works at once", async () => {
@@ -157,6 +166,11 @@ test.each([
     "a data folder that is a file",
     { TAVRIN_DATA: join(folder, "file") },
     /^The data folder \S+\/file can't be used/,
+  ],
+  [
+    "an authenticator key that no app can read",
+    { TAVRIN_DATA: join(folder, "no key"), TAVRIN_DEMO_TOTP_KEY: "hello1" },
+    /^TAVRIN_DEMO_TOTP_KEY must be Base32/,
   ],
   ["a port that is none", { PORT: "http" }, /^PORT must be a whole number\.\n$/],
 ])("%s is refused in one sentence", async (_name, settings, sentence) => {

@@ -1,10 +1,13 @@
 // The local platform as `npm start` runs it: reads the settings from the environment and prints what a person needs.
 
+import { phoneKey } from "../src/data/tables/phones.ts";
+import { findWhoMaySignIn } from "./areas/portal/sign-in.ts";
 import { takeDataFolder } from "./core/data-folder.ts";
 import { isDiskFull } from "./core/files.ts";
 import type { PlatformSettings } from "./core/platform.ts";
 import { keptPushKey } from "./core/web-push.ts";
 import { createPlatform, type RunningPlatform } from "./create-platform.ts";
+import { presentCode } from "./hosted-auth/switches.ts";
 import { demoAccounts, keepDemoPassword } from "./identity/accounts.ts";
 import { demoSeats } from "./seed/people.ts";
 import { demoPortalUsers } from "./seed/portal.ts";
@@ -12,6 +15,8 @@ import type { Address } from "./server.ts";
 import { dataFolderOf, readPort, readSettings, StartProblem } from "./settings.ts";
 
 const PORTS_TO_TRY = 20;
+/** Of the first column of what is printed. */
+const WIDTH = Math.max(...demoSeats.map(({ email }) => email.length));
 
 export async function startPlatform(given: Partial<PlatformSettings>): Promise<Address> {
   try {
@@ -21,6 +26,7 @@ export async function startPlatform(given: Partial<PlatformSettings>): Promise<A
     if (!running.isFirstStart) await keepDemoPassword(running.platform);
     // As early as possible: a newly drawn password is never shown again, even when the start fails after this.
     printAccounts(running);
+    printPatients(running);
     const address = await listenWherePossible(running, wanted);
     closeOnSignals(running);
     console.log(`Tavrin is ready: ${address.url}`);
@@ -105,13 +111,13 @@ function closeOnSignals(running: RunningPlatform): void {
 function printAccounts({ isFirstStart, platform }: RunningPlatform): void {
   const { settings } = platform;
   const accounts = demoAccounts(platform);
-  const width = Math.max(...accounts.map(({ email }) => email.length));
-  console.log("Demonstration accounts:");
   const keepTheirs = settings.demoPassword ? accounts.filter(({ passwordChanged }) => passwordChanged) : [];
+  console.log("Demonstration accounts:");
   for (const account of accounts) {
     const about = demoSeats.find(({ userId }) => userId === account.id)?.about;
-    const note = keepTheirs.includes(account) ? "; keeps its own password" : "";
-    console.log(`  ${account.email.padEnd(width)}  ${about}${note}`);
+    const factor = presentCode(platform, account.email) ? " with a second factor" : "";
+    const note = keepTheirs.includes(account) ? "; keeps the password it had" : "";
+    console.log(`  ${account.email.padEnd(WIDTH)}  ${about}${factor}${note}`);
   }
   if (isFirstStart) {
     console.log(`Their password, shown only this once: ${settings.demoPassword}`);
@@ -129,10 +135,25 @@ function printAccounts({ isFirstStart, platform }: RunningPlatform): void {
       "Who doesn't know theirs chooses “Forgot your password?” on the sign-in page. `npm run mail` prints the mail with the link.",
     );
   }
-  console.log("TAVRIN_GOOGLE_STAND_IN=1 lets people at this machine sign in with a stand-in for Google.");
-  console.log("`npm run code` prints the present code of the second factor.");
+  console.log(
+    "TAVRIN_GOOGLE_STAND_IN=1 lets people at this machine sign in with a stand-in for Google, unless others can reach Tavrin.",
+  );
+  console.log("`npm run code E-MAIL` prints the present code of an account's second factor.");
+}
+
+function printPatients({ platform }: RunningPlatform): void {
+  const { store, settings } = platform;
+  if (!store.get("select 1 from clinics where id = ?", settings.siteClinicId)) {
+    console.log(
+      "TAVRIN_SITE_CLINIC is the id of no clinic, so /site and /portal work only at clinics' own addresses.",
+    );
+  }
+  const patients = Object.values(demoPortalUsers).filter(({ username, patient }) =>
+    findWhoMaySignIn(platform, settings.siteClinicId, username, phoneKey(patient.mobilePhone)),
+  );
+  if (patients.length === 0) return;
   console.log("Patients sign in at /portal/login, with their username and mobile number:");
-  for (const { username, patient } of Object.values(demoPortalUsers)) {
-    console.log(`  ${username.padEnd(width)}  ${patient.mobilePhone}`);
+  for (const { username, patient } of patients) {
+    console.log(`  ${username.padEnd(WIDTH)}  ${patient.mobilePhone}`);
   }
 }

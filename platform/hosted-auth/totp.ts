@@ -6,6 +6,8 @@ const stepMs = 30_000;
 
 export const newTotpSecret = () => toBase32(randomBytes(20));
 
+export const isTotpSecret = (text: string) => Array.from(text).every((letter) => alphabet.includes(letter));
+
 export const stepAt = (now: number) => Math.floor(now / stepMs);
 
 /** How long the present code still works. */

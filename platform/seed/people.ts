@@ -91,7 +91,7 @@ export const seats = {
     id: id(13),
     userId: id(103),
     email: "secure@clinic.example",
-    about: "dentist with a second factor",
+    about: "dentist",
     clinicId: clinics.nakhla.id,
     role: "clinician",
     hasSecondFactor: true,

@@ -4,7 +4,7 @@ import type { PatientHeader, PortalUser } from "../../../src/data/records/portal
 import { latinDigits } from "../../../src/data/tables/latin-digits.ts";
 import { phoneKey } from "../../../src/data/tables/phones.ts";
 import { readFields, text } from "../../core/fields.ts";
-import type { Area } from "../../core/platform.ts";
+import type { Area, Platform } from "../../core/platform.ts";
 import { Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { countAttempt, secondsToWait } from "../../identity/attempts.ts";
@@ -47,14 +47,7 @@ function signIn({ platform, who, url, body, headers }: Call<{ network: string }>
     .map((part) => `${clinicId} ${part}`);
   const retryAfter = secondsToWait(platform, "portal sign-in", tried, who.network);
   if (retryAfter) return new Refusal(429, "too_many_attempts", { retryAfter }).answer();
-  const user = platform.store.get<PortalUser>(
-    `select ${portalUsers.columns} from portalUsers join patients on patients.id = patientId
-     where portalUsers.clinicId = ? and username = ? and phoneKey = ? and status = 'active'
-       and portalUsers.archivedAt is null and patients.archivedAt is null`,
-    clinicId,
-    name,
-    number,
-  );
+  const user = findWhoMaySignIn(platform, clinicId, name, number);
   if (!user) {
     countAttempt(platform, "portal sign-in", tried, who.network);
     return new Refusal(401, "invalid_credentials", { ok: false }).answer();
@@ -63,6 +56,21 @@ function signIn({ platform, who, url, body, headers }: Call<{ network: string }>
   const cookies = [startPortalSession(platform, url, headers, user.id), ...endPreview(url, headers)];
   return answerWithCookies({ ok: true, user }, cookies);
 }
+
+export const findWhoMaySignIn = (
+  { store }: Platform,
+  clinicId: string,
+  username: string,
+  phone: string | null,
+): PortalUser | undefined =>
+  store.get(
+    `select ${portalUsers.columns} from portalUsers join patients on patients.id = patientId
+     where portalUsers.clinicId = ? and username = ? and phoneKey = ? and status = 'active'
+       and portalUsers.archivedAt is null and patients.archivedAt is null`,
+    clinicId,
+    username,
+    phone,
+  );
 
 function readHeader(call: Call<PatientAsking>): PatientHeader {
   const { fullName, fullNameAr } = patientRecords.own(call, call.who.patientId);
