@@ -102,7 +102,6 @@ test("what people have changed outlives a restart with other settings, and the s
   const mail = readOutbox({ store }).findLast(({ kind }) => kind === "mail")?.content as { text: string };
   store.run("delete from hostedFactors");
   store.run("update portalUsers set status = 'suspended' where username = 'sara101'");
-  store.close();
   const body = new URLSearchParams({ password: "Lantern 56", again: "Lantern 56" });
   const link = /http\S+/.exec(mail.text)?.[0] ?? "";
   expect((await fetch(link, { method: "POST", body })).status).toBe(200);
@@ -116,6 +115,9 @@ test("what people have changed outlives a restart with other settings, and the s
   expect(second.output).toContain("The others' password is the one in TAVRIN_DEMO_PASSWORD.");
   expect(second.output).toMatch(/secure@clinic\.example +dentist\n/);
   expect(second.output).toMatch(/mobile number:\n +ahmed102 /);
+  // The reception's request had the password of the first start.
+  expect(store.all("select id from passwordRequests where passwordHash is not null")).toEqual([]);
+  store.close();
   await second.stop();
 
   const third = await start({ TAVRIN_DATA: data, TAVRIN_SITE_CLINIC: "another" });

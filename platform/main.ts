@@ -2,6 +2,7 @@
 
 import { phoneKey } from "../src/data/tables/phones.ts";
 import { findWhoMaySignIn } from "./areas/portal/sign-in.ts";
+import { withdrawRequest } from "./areas/staff/password-requests.ts";
 import { takeDataFolder } from "./core/data-folder.ts";
 import { isDiskFull } from "./core/files.ts";
 import type { PlatformSettings } from "./core/platform.ts";
@@ -23,7 +24,7 @@ export async function startPlatform(given: Partial<PlatformSettings>): Promise<A
     const wanted = readPort(process.env);
     const settings = { ...readSettings(process.env), ...given };
     const running = usingFolder(settings.dataFolder, () => createPlatform(settings));
-    if (!running.isFirstStart) await keepDemoPassword(running.platform);
+    if (!running.isFirstStart) await keepDemoPassword(running.platform, withdrawRequest);
     // As early as possible: a newly drawn password is never shown again, even when the start fails after this.
     printAccounts(running);
     printPatients(running);

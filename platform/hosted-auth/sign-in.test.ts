@@ -197,7 +197,7 @@ test.each<[string, string, (platform: Platform) => void]>([
     prepare(platform);
     for (const demoPassword of ["Garden 13", "Garden 14", null]) {
       platform.settings.demoPassword = demoPassword;
-      await keepDemoPassword(platform);
+      await keepDemoPassword(platform, () => {});
     }
     expect((await signIn("sara@clinic.example", password)).status).toBe(200);
   },

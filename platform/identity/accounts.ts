@@ -172,8 +172,12 @@ export const demoAccounts = ({ store }: Pick<Platform, "store">): DemoAccount[] 
 /**
  * At every start after the first: gives the demonstration accounts the password in the settings, if any. Those whose password
  * somebody has changed keep it. Earlier versions didn't note that, so there any other password counts as changed.
+ * `passwordGiven` is called for each who gets it.
  */
-export async function keepDemoPassword(platform: Platform): Promise<void> {
+export async function keepDemoPassword(
+  platform: Platform,
+  passwordGiven: (platform: Platform, userId: string) => void,
+): Promise<void> {
   const { store, settings } = platform;
   const password = settings.demoPassword;
   if (!password) return;
@@ -186,7 +190,10 @@ export async function keepDemoPassword(platform: Platform): Promise<void> {
   // All at once: a start that dies half way leaves one password for all.
   store.transaction(() => {
     for (const { id, passwordChanged } of others) {
-      if (passwordChanged === false) changePassword(platform, id, passwordHash);
+      if (passwordChanged === false) {
+        changePassword(platform, id, passwordHash);
+        passwordGiven(platform, id);
+      }
       store.update("hostedAccounts", id, { passwordChanged: passwordChanged === null });
     }
     store.run("update hostedAccounts set passwordChanged = false where passwordChanged is null");

@@ -74,7 +74,7 @@ function withdrawUnproven(platform: Platform): void {
   for (const { id } of waiting) close(platform, id, { archivedAt: platform.clock.iso() });
 }
 
-/** Call this when a person has chosen a new password: a late approval must not bring back the requested one. */
+/** Call this when somebody has got a new password in another way: a late approval must not bring back the requested one. */
 export function withdrawRequest(platform: Platform, userId: string): void {
   const waiting = platform.store.all<{ id: string }>(
     `select passwordRequests.id from passwordRequests join seats on seats.id = requesterStaffId
