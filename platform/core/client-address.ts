@@ -17,6 +17,10 @@ export function asSent({ proxies }: PlatformSettings, request: Request, connecti
   return cameByHttps ? new Request(request.url.replace(/^http:/, "https:"), request) : request;
 }
 
+/** Whether one of the proxies that the settings name has passed the request on. */
+export const isFromProxy = ({ proxies }: PlatformSettings, request: Request): boolean =>
+  proxies.includes(plainAddress(connections.get(request) ?? ""));
+
 /** Empty for a request from this process. */
 export function clientNetwork({ settings }: Platform, request: Request): string {
   const forwarded = request.headers.get("x-forwarded-for")?.split(",") ?? [];

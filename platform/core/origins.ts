@@ -1,6 +1,7 @@
 // Whose pages may call the platform: its own, under every name of this machine, and those the settings name.
 import { isIP } from "node:net";
 import { networkInterfaces } from "node:os";
+import { isFromProxy } from "./client-address.ts";
 import type { Platform, PlatformSettings } from "./platform.ts";
 import { Refusal } from "./refusal.ts";
 
@@ -64,7 +65,26 @@ export function refuseForeignWrite(
   const origin = request.headers.get("origin");
   if (origin === null || request.method === "GET" || request.method === "HEAD") return;
   if (siteHost && URL.parse(origin)?.hostname === siteHost) return;
-  if (!isKnownPage(settings, new URL(request.url), origin)) throw new Refusal(403, "foreign_origin");
+  if (isKnownPage(settings, new URL(request.url), origin)) return;
+  tellMissingOrigin(settings, request, URL.parse(origin));
+  throw new Refusal(403, "foreign_origin");
+}
+
+const told = new WeakSet<PlatformSettings>();
+
+/**
+ * Once per start, tells whoever runs the platform that the settings lack the clinic's own address. Strangers can write any
+ * address into a request, and the terminal must not recommend theirs. So it counts only if one of our proxies calls the
+ * platform by the same name.
+ */
+function tellMissingOrigin(settings: PlatformSettings, request: Request, page: URL | null): void {
+  const isOurs = page?.protocol === "https:" && page.hostname === new URL(request.url).hostname;
+  if (!isOurs || !isFromProxy(settings, request) || told.has(settings)) return;
+  told.add(settings);
+  const setting = [...settings.pageOrigins, page.origin].join(",");
+  console.error(
+    `No patient can sign in at ${page.origin}, and staff can save nothing there. If this is the clinic's own address, start Tavrin with TAVRIN_PAGE_ORIGINS=${setting}`,
+  );
 }
 
 /**

@@ -71,6 +71,21 @@ export const STAGING_AREA = "/api/staff/import/v4-stage";
 const isLongRun = (pathname: string) =>
   pathname === STAGING_AREA || /^\/api\/staff\/exports\/[^/]+\/(download\/|resolve$)/.test(pathname);
 
+/**
+ * A server whose settings don't name the page's address refuses every write. That is the server's own trouble, and says
+ * nothing about what was sent or what its sender may do.
+ */
+async function withoutBlame(response: Response): Promise<Response> {
+  if (response.status !== 403) return response;
+  const body = await response
+    .clone()
+    .json()
+    .catch(() => null);
+  return body?.error === "foreign_origin"
+    ? new Response(null, { status: 500, headers: response.headers })
+    : response;
+}
+
 /** A person's work. The others are the app's own business: where alerts go, and an operator's switch into a clinic. */
 const isWork = (pathname: string) =>
   /^\/api\/staff\/(?!(push|superadmin)\/)/.test(pathname) && !isLongRun(pathname);
@@ -131,7 +146,8 @@ export function createApi(origin: string, tabs: BroadcastChannel | null = null) 
     }
     try {
       const address = origin + path;
-      return await (isLongRun(pathname) ? fetch(address, options) : countRequest(sender(address, options)));
+      const answer = isLongRun(pathname) ? fetch(address, options) : countRequest(sender(address, options));
+      return await withoutBlame(await answer);
     } catch (error) {
       throw asNetworkError(error, path);
     } finally {

@@ -1,5 +1,6 @@
 // The fields of the pages before the sign-in. Usernames and phone numbers are written left to right in both languages.
 import { type ComponentProps, useId } from "react";
+import { USE_HTTPS } from "../../shell/auth/use-https.ts";
 import type { PortalTexts } from "../dictionary/en.ts";
 import { ppInput, ppLabel } from "../look/style-tokens.ts";
 import { MAY_HAVE_ARRIVED } from "../look/unclear-copy.ts";
@@ -7,8 +8,18 @@ import { usePortal } from "../portal-context.ts";
 import styles from "./sign-in.module.css";
 
 const COPY = {
-  en: { full: "The clinic’s server is full. Please call the clinic.", unclear: MAY_HAVE_ARRIVED.en },
-  ar: { full: "ذاكرة نظام العيادة ممتلئة. يُرجى الاتصال بالعيادة.", unclear: MAY_HAVE_ARRIVED.ar },
+  en: {
+    full: "The clinic’s server is full. Please call the clinic.",
+    broken: "The clinic’s server has a problem. Please call the clinic.",
+    unclear: MAY_HAVE_ARRIVED.en,
+    useHttps: USE_HTTPS.en,
+  },
+  ar: {
+    full: "ذاكرة نظام العيادة ممتلئة. يُرجى الاتصال بالعيادة.",
+    broken: "هناك خلل في نظام العيادة. يُرجى الاتصال بالعيادة.",
+    unclear: MAY_HAVE_ARRIVED.ar,
+    useHttps: USE_HTTPS.ar,
+  },
 };
 
 type SignInFieldProps = Omit<ComponentProps<"input">, "onChange"> & {

@@ -1,11 +1,9 @@
+import type { NotDone } from "../../data/api/portal/portal-data.ts";
 import type { ProblemName } from "./SignInField.tsx";
 
 /** The text that says why a request before the sign-in failed. `refused`: the platform looked at what was typed. */
-export function whyNotDone(
-  reason: "network" | "rate_limited" | "full" | undefined,
-  refused: ProblemName,
-): ProblemName {
+export function whyNotDone(reason: NotDone["reason"], refused: ProblemName): ProblemName {
   if (reason === "network") return "bkErrNetwork";
-  if (reason === "full") return "full";
-  return reason === "rate_limited" ? "sManageLocked" : refused;
+  if (reason === "rate_limited") return "sManageLocked";
+  return reason ?? refused;
 }

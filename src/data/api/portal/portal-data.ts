@@ -24,8 +24,8 @@ import {
   readPortalPages,
 } from "./requests.ts";
 
-/** Without a reason the server refused what was typed. "full": its disk is. */
-type NotDone = { ok: false; reason?: "network" | "rate_limited" | "full" };
+/** Without a reason the server refused what was typed. "full": its disk is. "broken": trying again won't help either. */
+export type NotDone = { ok: false; reason?: "network" | "rate_limited" | "full" | "broken" };
 export type PortalSignIn = { ok: true; user: PortalUser } | NotDone;
 
 const read =
@@ -43,9 +43,11 @@ const post = <Answer>(path: string, fields: object) =>
 
 function whyNotDone(error: unknown): NotDone {
   if (isRateLimited(error)) return { ok: false, reason: "rate_limited" };
-  const status = error instanceof PortalApiError ? error.status : 500;
+  const status = error instanceof PortalApiError ? error.status : 0;
   // A server error says nothing about what was typed either.
-  return status < 500 ? { ok: false } : { ok: false, reason: status === 507 ? "full" : "network" };
+  if (status === 507) return { ok: false, reason: "full" };
+  if (status === 500) return { ok: false, reason: "broken" };
+  return status && status < 500 ? { ok: false } : { ok: false, reason: "network" };
 }
 
 /** Comes with the dialogs that use it, and not before the sign-in. */
