@@ -9,9 +9,10 @@
 //   TAVRIN_DEMO_PASSWORD          password of the demonstration accounts, but for those whose password somebody has changed;
 //                                 drawn at the first start
 //   TAVRIN_DEMO_TOTP_KEY          authenticator key (Base32) of the one with a second factor; drawn likewise
-//   TAVRIN_PAGE_ORIGINS           further origins whose pages may call the API, with commas between them:
-//                                 those of the installed apps, and names that this machine has in a network. Mailed
-//                                 links for a new password lead to such a name as it stands here
+//   TAVRIN_PAGE_ORIGINS           further origins whose pages may call the API, with commas between them: the
+//                                 address of a proxy in front, names that this machine has in a network, and those of
+//                                 the installed apps. If one is missing, no patient can sign in there, and staff can
+//                                 save nothing. Mailed links for a new password lead to such a name as it stands here
 //   TAVRIN_PROXIES                addresses of the proxies in front of the platform, with commas between them; only they
 //                                 are believed when the header x-forwarded-for names the client's address, or
 //                                 x-forwarded-proto says that it came by https. Without this setting, everybody who

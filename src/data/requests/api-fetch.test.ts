@@ -61,6 +61,21 @@ test.each([
   });
 });
 
+test.each([
+  ["foreign_origin", 500],
+  ["preview", 403],
+])(
+  "a refusal for %s counts as %d: a server that doesn't know the page's address blames nobody",
+  async (error, status) => {
+    scriptFetch(() => json({ error }, 403));
+    const answer = await createApi("").apiFetch("/api/staff/notes", { method: "POST" });
+    expect([answer.status, await answer.text()]).toEqual([
+      status,
+      status === 403 ? '{"error":"preview"}' : "",
+    ]);
+  },
+);
+
 test("a caller's own authorization stays, and a provider without a token adds none", async () => {
   const sent = scriptFetch(() => json({}));
   const api = createApi(ORIGIN);

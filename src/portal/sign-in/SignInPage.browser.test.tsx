@@ -1,10 +1,13 @@
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { json, status } from "../../data/requests/fetch-fixture.ts";
 import { answerPortal, forgetDevice, lose, openPortal, SARA } from "../provider/portal-fixture.tsx";
 import { SignInPage } from "./SignInPage.tsx";
 
 beforeEach(() => localStorage.setItem("pp.lang", "en"));
-afterEach(forgetDevice);
+afterEach(() => {
+  vi.unstubAllGlobals();
+  forgetDevice();
+});
 
 async function fillIn() {
   const screen = await openPortal({ path: "/portal/login", children: <SignInPage /> });
@@ -19,6 +22,7 @@ test.each([
   ["doesn't answer", lose, "Connection problem"],
   ["is in trouble", () => status(502), "Connection problem"],
   ["has a full disk", () => status(507), "server is full"],
+  ["doesn't know its own address", () => json({ error: "foreign_origin" }, 403), "server has a problem"],
 ])("when the platform %s, the sign-in says so and keeps what was typed", async (_, answer, text) => {
   answerPortal({ "POST /api/portal/login": answer });
   const { press, getByRole, getByLabelText } = await fillIn();
@@ -26,6 +30,15 @@ test.each([
   await expect.element(getByRole("alert")).toMatchTextContent(text);
   await expect.element(getByLabelText("Username")).toHaveValue(" sara101 ");
   await expect.element(getByLabelText("Mobile number")).toHaveValue("٠٧٠٠٥٥٥٠١٠١");
+});
+
+test("by http, where browsers keep no sign-in, nothing is sent, and patients read to use https", async () => {
+  vi.stubGlobal("isSecureContext", false);
+  const sent = answerPortal({});
+  const { press, getByRole } = await fillIn();
+  await press("Sign in");
+  await expect.element(getByRole("alert")).toMatchTextContent("begins with https");
+  expect(sent.filter(({ method }) => method === "POST")).toEqual([]);
 });
 
 test("a sign-in leads to the visits, once, and the device knows whose pushes it gets from now on", async () => {

@@ -176,6 +176,14 @@ test.each(["", "next=/app/chats"])(
   },
 );
 
+test("by http, where browsers keep no session, staff read to use https", async () => {
+  vi.stubGlobal("isSecureContext", false);
+  backend.readSession = ok(null);
+  await open();
+  await signIn();
+  await expect.element(alert()).toMatchTextContent(en.useHttps);
+});
+
 test("a signed-in person gets in even when their role can't be read", async () => {
   backend.readEffectiveProfile = refuse(500);
   const history = await open();

@@ -92,6 +92,7 @@ test.each([
   ["the details are wrong", () => status(401), { ok: false }],
   ["there is no network", noNetwork, { ok: false, reason: "network" }],
   ["the server is in trouble", () => status(502), { ok: false, reason: "network" }],
+  ["the server itself fails", () => status(500), { ok: false, reason: "broken" }],
   ["the server's disk is full", () => status(507), { ok: false, reason: "full" }],
   ["somebody tried too often", () => status(429), { ok: false, reason: "rate_limited" }],
   ["all is well", () => json({ ok: true, user: { id: "u1" } }), { ok: true, user: { id: "u1" } }],
