@@ -61,20 +61,14 @@ test.each([
   });
 });
 
-test.each([
-  ["foreign_origin", 500],
-  ["preview", 403],
-])(
-  "a refusal for %s counts as %d: a server that doesn't know the page's address blames nobody",
-  async (error, status) => {
-    scriptFetch(() => json({ error }, 403));
-    const answer = await createApi("").apiFetch("/api/staff/notes", { method: "POST" });
-    expect([answer.status, await answer.text()]).toEqual([
-      status,
-      status === 403 ? '{"error":"preview"}' : "",
-    ]);
-  },
-);
+test("a server that doesn't know the page's address counts as one in trouble, and other refusals stay", async () => {
+  const refusals = ["foreign_origin", "preview"];
+  scriptFetch(({ before }) => json({ error: refusals[before] }, 403));
+  const api = createApi("");
+  expect((await api.apiFetch("/api/staff/notes", { method: "POST" })).status).toBe(500);
+  const refused = await api.apiFetch("/api/staff/notes", { method: "POST" });
+  expect([refused.status, await refused.json()]).toEqual([403, { error: "preview" }]);
+});
 
 test("a caller's own authorization stays, and a provider without a token adds none", async () => {
   const sent = scriptFetch(() => json({}));

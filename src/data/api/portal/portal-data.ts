@@ -43,11 +43,11 @@ const post = <Answer>(path: string, fields: object) =>
 
 function whyNotDone(error: unknown): NotDone {
   if (isRateLimited(error)) return { ok: false, reason: "rate_limited" };
-  const status = error instanceof PortalApiError ? error.status : 0;
+  const status = error instanceof PortalApiError ? error.status : null;
   // A server error says nothing about what was typed either.
   if (status === 507) return { ok: false, reason: "full" };
   if (status === 500) return { ok: false, reason: "broken" };
-  return status && status < 500 ? { ok: false } : { ok: false, reason: "network" };
+  return status !== null && status < 500 ? { ok: false } : { ok: false, reason: "network" };
 }
 
 /** Comes with the dialogs that use it, and not before the sign-in. */
