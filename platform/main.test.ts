@@ -167,7 +167,7 @@ test.each([
   [
     "a data folder that is a file",
     { TAVRIN_DATA: join(folder, "file") },
-    /^The data folder \S+\/file can't be used/,
+    /^The data folder \S+\/file can't be used \(.+\)\. Put a backup in its place/,
   ],
   [
     "an authenticator key that no app can read",

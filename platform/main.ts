@@ -72,7 +72,7 @@ function usingFolder<Result>(dataFolder: string | null, work: () => Result): Res
       );
     }
     throw new StartProblem(
-      `The data folder ${dataFolder} can't be used (${message}). Name another one in TAVRIN_DATA.`,
+      `The data folder ${dataFolder} can't be used (${message}). Put a backup in its place, or name another one in TAVRIN_DATA.`,
     );
   }
 }
