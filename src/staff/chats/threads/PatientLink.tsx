@@ -9,6 +9,8 @@ import styles from "./PatientLink.module.css";
 export function PatientLink({ patient, isTitle = false }: { patient: Patient; isTitle?: boolean }) {
   const { isAr, t } = useStaff();
   const name = inLanguage(patient.fullName, patient.fullNameAr, isAr);
+  // A heading is written in the direction of the name. It would not look into a `bdi` for that.
+  const Name = isTitle ? "span" : "bdi";
   return (
     <Link
       href={shellHref(`/app/profiles/${patient.id}`)}
@@ -17,7 +19,7 @@ export function PatientLink({ patient, isTitle = false }: { patient: Patient; is
       data-chats-msg-patient={isTitle ? undefined : ""}
     >
       {!isTitle && "· "}
-      <bdi>{name}</bdi>
+      <Name className={styles.name}>{name}</Name>
     </Link>
   );
 }

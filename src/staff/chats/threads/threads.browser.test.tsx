@@ -432,3 +432,14 @@ test("a patient's conversation is found by their phone number too", async () => 
   await expect.element(page.getByRole("button", { name: "Sara" })).not.toBeInTheDocument();
   await expect.element(page.getByRole("button", { name: "Ali" })).toBeVisible();
 });
+
+test("a patient's name stands in the heading in its own direction, in full where there is room", async () => {
+  const { db } = clinic();
+  const listPatients = async () => [{ ...patients[0], fullName: "سارة علي حسين" }] as Patient[];
+  await open("patient:ali", { db: { ...db, listPatients } });
+  const name = page.getByRole("heading", { name: "سارة علي حسين" });
+  await expect.element(name).toBeVisible();
+  const heading = name.element();
+  expect(getComputedStyle(heading).direction).toBe("rtl");
+  expect(heading.scrollWidth).toBe(heading.clientWidth);
+});
