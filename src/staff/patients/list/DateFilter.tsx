@@ -8,6 +8,7 @@ import { ChipButton } from "./ChipButton.tsx";
 import { ChipLine } from "./ChipLine.tsx";
 import styles from "./DateFilter.module.css";
 import type { ChangeChoices, ListChoices } from "./filter-choices.ts";
+import { MonthField } from "./MonthField.tsx";
 
 type DateFilterProps = { choices: ListChoices; onChange: ChangeChoices; isWithoutDates: boolean };
 
@@ -52,17 +53,7 @@ export function DateFilter({ choices, onChange, isWithoutDates }: DateFilterProp
             dataAttrs={{ "data-date-input": "" }}
           />
         )}
-        {granularity === "month" && (
-          <input
-            type="month"
-            className={styles.month}
-            value={dateValue}
-            onChange={(event) => setValue(event.target.value)}
-            aria-label={labels.month}
-            data-field=""
-            data-date-input=""
-          />
-        )}
+        {granularity === "month" && <MonthField value={dateValue} onChange={setValue} />}
         {granularity === "year" && (
           <input
             className={styles.year}

@@ -231,6 +231,15 @@ test("on a phone the chips take two lines, however many there are, and the date 
   expect(field.right).toBeLessThanOrEqual(clear.left);
 });
 
+test("where the browser has no picker for months, month and year are chosen from lists", async () => {
+  const { asked } = await show(async () => []);
+  vi.spyOn(HTMLInputElement.prototype, "type", "set").mockImplementation(() => {});
+  await userEvent.click(chip("Month"));
+  await userEvent.selectOptions(page.getByRole("combobox", { name: "Year" }), "2024");
+  await userEvent.selectOptions(page.getByRole("combobox", { name: "Month" }), "February");
+  await expect.poll(() => asked.at(-1)).toEqual(["", { from: "2024-02-01", to: "2024-02-29" }]);
+});
+
 const refusal = () => Promise.reject(new Error("patients → 500"));
 const noNetwork = () => Promise.reject(new TypeError("Failed to fetch"));
 const REFUSED = "This list could not be loaded";
