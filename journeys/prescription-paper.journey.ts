@@ -55,6 +55,8 @@ for (const lang of ["ar", "en"] as const) {
     const [small, ...more] = await printed(page);
     expect(more).toEqual([]);
     expect(small).toMatchObject({ widthMm: 148, heightMm: 210 });
+    // Above, the browser may print a line of its own.
+    expect(small?.topMm).toBeGreaterThan(12);
     expect(small?.text).toContain("Amoxicillin 500 mg");
     expect(small?.text).toContain(warning);
     expect(small?.text).not.toContain("Metronidazole");

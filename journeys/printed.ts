@@ -2,7 +2,8 @@
 import type { Page } from "@playwright/test";
 import { getDocument } from "pdfjs-dist/legacy/build/pdf.mjs";
 
-export type PrintedPage = { widthMm: number; heightMm: number; text: string };
+/** `topMm` is the room above the first text. */
+export type PrintedPage = { widthMm: number; heightMm: number; topMm: number; text: string };
 
 const MM_PER_POINT = 25.4 / 72;
 
@@ -16,9 +17,13 @@ export async function printed(page: Page): Promise<PrintedPage[]> {
     const { width, height } = sheet.getViewport({ scale: 1 });
     const { items } = await sheet.getTextContent();
     const pieces = items.flatMap((item) => ("str" in item ? [item.hasEOL ? `${item.str}\n` : item.str] : []));
+    const tops = items.flatMap((item) =>
+      "str" in item && item.str.trim() ? [height - item.transform[5] - item.height] : [],
+    );
     pages.push({
       widthMm: Math.round(width * MM_PER_POINT),
       heightMm: Math.round(height * MM_PER_POINT),
+      topMm: Math.min(...tops) * MM_PER_POINT,
       text: inReadingOrder(pieces).normalize("NFKC"),
     });
   }

@@ -4,7 +4,7 @@ import type { CSSProperties, ReactNode } from "react";
 import { Layer } from "../../../../kit/layers/Layer.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import styles from "./PaperDialog.module.css";
-import { PAPERS, type Paper, pageRule } from "./paper-sizes.ts";
+import { marginsOf, PAPERS, type Paper, pageRule } from "./paper-sizes.ts";
 import "./print.css";
 
 type PaperDialogProps = {
@@ -43,7 +43,7 @@ export function PaperDialog(props: PaperDialogProps) {
             {
               "--paper-width": width,
               "--paper-height": `${PAPERS[paper].heightMm}mm`,
-              "--paper-margin": `${PAPERS[paper].marginMm}mm`,
+              "--paper-margins": marginsOf(paper),
               ...style,
             } as CSSProperties
           }

@@ -2,7 +2,7 @@
 // when that isn't enough. It is measured as it will be printed, so a phone chooses the same paper as a wide screen.
 import { useEffect, useLayoutEffect, useRef, useState } from "react";
 import { flushSync } from "react-dom";
-import { PAPERS, type Paper } from "../frame/paper-sizes.ts";
+import { PAPERS, type Paper, TOP_MM } from "../frame/paper-sizes.ts";
 
 /** What stands on the paper only on the screen. */
 const NOT_PRINTED =
@@ -58,7 +58,7 @@ function fittingZoom(body: HTMLElement, paper: Paper): number {
   const page = document.createElement("div");
   page.style.cssText = `position: absolute; visibility: hidden; width: ${widthMm - 2 * marginMm}mm`;
   const room = document.createElement("div");
-  room.style.height = `${heightMm - 2 * marginMm - RESERVE_MM}mm`;
+  room.style.height = `${heightMm - TOP_MM - marginMm - RESERVE_MM}mm`;
   const copy = body.cloneNode(true) as HTMLElement;
   for (const element of copy.querySelectorAll(NOT_PRINTED)) element.remove();
   const content = document.createElement("div");
