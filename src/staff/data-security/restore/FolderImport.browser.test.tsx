@@ -39,7 +39,7 @@ test("an import says that it ends another one before it begins, and one that was
   await expect.element(resume).not.toBeInTheDocument();
 
   await show(card(ARCHIVE, { phase: "error", error: "stage chunk data.ndjson@0: HTTP 413" }));
-  await expect.element(page.getByRole("alert")).toMatchTextContent("no room for this archive");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("accepts only smaller uploads");
   await expect.element(resume).toBeVisible();
 
   await show(card(ARCHIVE, { phase: "error", error: "stage purge: HTTP 503", isNotCancelled: true }));

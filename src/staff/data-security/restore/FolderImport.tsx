@@ -10,18 +10,23 @@ import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import type { TransferPhase } from "../archive/transfer-parts.ts";
 import { TransferButtons } from "../TransferButtons.tsx";
 import { TransferError, TransferMeter, WAITS_FOR, waysOn } from "../TransferMeter.tsx";
+import { NEVER_ARRIVES } from "../transfers/staging-area.ts";
 import type { ArchiveFacts, useArchiveImport } from "../transfers/use-archive-import.ts";
 import { useDataSecurityTexts } from "../use-data-security-texts.ts";
 import styles from "./FolderImport.module.css";
 
 const COPY = {
   en: {
+    neverArrives:
+      "The clinic can be reached, but this archive doesn’t get through. The clinic’s server may accept only smaller uploads, or the connection is too weak.",
     lost: counted("en", {
       one: "1 file is missing or damaged in this archive. All the rest can be restored.",
       other: "{n} files are missing or damaged in this archive. All the rest can be restored.",
     }),
   },
   ar: {
+    neverArrives:
+      "الاتصال بالعيادة موجود، لكن هذا الأرشيف لا يصل إليها. ربما لا يقبل خادمها إلا ملفات أصغر، أو الاتصال ضعيف.",
     lost: counted("ar", {
       one: "ملف واحد مفقود أو تالف في هذا الأرشيف. يمكن استعادة كل ما عداه.",
       two: "ملفان مفقودان أو تالفان في هذا الأرشيف. يمكن استعادة كل ما عداهما.",
@@ -60,6 +65,7 @@ export function FolderImport({ folder, isRestoring }: FolderImportProps) {
   const advice = () => {
     if (isEnded) return texts.dsRkEndedByOther;
     if (error?.endsWith("HTTP 413")) return texts.dsRkNoRoom;
+    if (error?.endsWith(NEVER_ARRIVES)) return COPY[lang].neverArrives;
     if (archive) return texts[waysOn(progress)];
     return texts[progress.missing ? NOT_BEGUN[progress.missing] : "dsRkNotOpened"];
   };

@@ -1,7 +1,7 @@
 // Where an import writes: a staging area on the platform, from which a restore then takes the archive.
 import { readAnswerOrNull } from "../../../data/requests/api-fetch.ts";
 import { untilAborted } from "../archive/aborted.ts";
-import type { ArchiveSink } from "../archive/transfer-parts.ts";
+import { type ArchiveSink, OutOfReach } from "../archive/transfer-parts.ts";
 import { askPlatform } from "./ask-platform.ts";
 import type { ImportFolder } from "./import-folder.ts";
 
@@ -32,6 +32,12 @@ export const openImportStage = (): Promise<ImportStage> =>
     return { stageId: stage.stageId, chunkBytes: stage.chunkBytes };
   });
 
+/** So often a request may get lost while the clinic answers others. On a weak line that happens to a few in a row. */
+const LOST_AT_MOST = 10;
+
+/** The end of the error of what gets lost each time. */
+export const NEVER_ARRIVES = "never arrives, although the platform answers";
+
 /** `sha256` is that of what the platform has received. */
 type SentPiece = { length: number; sha256: string; isIntact: boolean };
 
@@ -41,10 +47,33 @@ export function createStagingSink(stageId: string, source: Pick<ImportFolder, "h
   /** By member and offset. */
   const sentPieces = new Map<string, Map<number, SentPiece>>();
 
+  /** How often each request got lost in a row. */
+  const losses = new Map<string, number>();
+
+  /**
+   * A proxy that finds a request too large may hang up, and the desktop app can't read a proxy's refusal. It looks like a lost
+   * connection, for which the run would wait for ever.
+   */
+  async function unlessLostEachTime<Answer>(what: string, request: Promise<Answer>): Promise<Answer> {
+    try {
+      const answer = await request;
+      losses.delete(what);
+      return answer;
+    } catch (error) {
+      if (!(error instanceof OutOfReach) || error.missing !== "connection") throw error;
+      const isThere = await askPlatform("/api/staff/session", {}, () => true).catch(() => false);
+      const lost = (losses.get(what) ?? 0) + (isThere ? 1 : 0);
+      losses.set(what, lost % LOST_AT_MOST);
+      throw lost < LOST_AT_MOST ? error : new Error(`${what} ${NEVER_ARRIVES}`);
+    }
+  }
+
   async function tell(op: string, more: Record<string, unknown>): Promise<void> {
-    await post({ op, stageId, ...more }, ({ ok, status }) => {
-      if (!ok) throw failure(`stage ${op}`, status);
+    const what = `stage ${op}`;
+    const request = post({ op, stageId, ...more }, ({ ok, status }) => {
+      if (!ok) throw failure(what, status);
     });
+    await unlessLostEachTime(what, request);
   }
 
   /** Resolves with the digest of what the platform has received; empty when it didn't say. */
@@ -56,13 +85,14 @@ export function createStagingSink(stageId: string, source: Pick<ImportFolder, "h
       "x-stage-offset": String(offset),
     };
     const body = bytes as Uint8Array<ArrayBuffer>;
+    const what = `stage chunk ${member}@${offset}`;
     const request = askPlatform(PATH, { method: "PUT", headers, body, signal }, async (answer) => {
-      if (!answer.ok) throw failure(`stage chunk ${member}@${offset}`, answer.status);
+      if (!answer.ok) throw failure(what, answer.status);
       const stored = await readAnswerOrNull<{ sha256?: string }>(answer, PATH);
       return stored?.sha256 ?? "";
     });
     // When the session is lost, the request never settles, and the run could not end.
-    return untilAborted(request, signal);
+    return untilAborted(unlessLostEachTime(what, request), signal);
   }
 
   return {

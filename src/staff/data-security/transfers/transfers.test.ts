@@ -152,6 +152,21 @@ test("what the platform refuses for good is not sent again", async () => {
   expect(sent.filter((request) => isPiece(request, "data.ndjson"))).toHaveLength(1);
 });
 
+test("a piece that gets lost each time ends the import, unless the platform answers nothing else either", async () => {
+  let pieces = 0;
+  const { engine } = await openImport(new Map(), (request) => {
+    const isQuestion = request.url === "/api/staff/session";
+    if (isPiece(request, "data.ndjson")) pieces += 1;
+    else if (!isQuestion) return null;
+    return isQuestion && pieces > 20 ? json({}) : Promise.reject(new TypeError("Failed to fetch"));
+  });
+  expect(await engine.run()).toMatchObject({
+    phase: "error",
+    error: "stage chunk data.ndjson@0 never arrives, although the platform answers",
+  });
+  expect(pieces).toBe(30);
+});
+
 test("a pause doesn't wait for an upload that gets no answer, and the import then goes on", async () => {
   const stored: Archive = new Map();
   let isStuck = true;

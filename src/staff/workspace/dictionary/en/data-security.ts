@@ -143,7 +143,8 @@ export const dataSecurity = {
     "The clinic takes in one archive at a time. If an import is open in another window or on another device, this one ends it.",
   dsRkEndedByOther:
     "Another import has ended this one, or nothing was sent for a day. Choose the folder to begin again.",
-  dsRkNoRoom: "The clinic’s server has no room for this archive.",
+  dsRkNoRoom:
+    "The clinic’s server doesn’t take this archive. It has no room for it, or accepts only smaller uploads. Tell whoever runs it.",
   dsRkNotOpened: "No archive was opened. Choose the folder whose name begins with clinic-archive.",
   dsRkUnreached: "The clinic couldn’t be reached. Check the connection, then choose the folder again.",
   dsRkServerDown: "The clinic’s server has a problem. Choose the folder again in a few minutes.",
