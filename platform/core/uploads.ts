@@ -40,7 +40,10 @@ export type UploadRules = {
   maxBytes: number;
 };
 
-const ADDRESS_LIVES_MS = 15 * 60 * 1000;
+/**
+ * Most proxies hand over a file only once they have all of it. On a slow line that takes a film more than half an hour.
+ */
+const ADDRESS_LIVES_MS = 60 * 60 * 1000;
 /** Counted from then on. Whoever records a file later is told to send it again. */
 const UNRECORDED_LIVES_MS = 24 * 60 * 60 * 1000;
 

@@ -56,7 +56,7 @@ test.each<[string, object, Partial<PlatformSettings>, number]>([
   expect(answer.status).toBe(status);
 });
 
-test("an upload address accepts one file of the declared type and size, for 15 minutes", async () => {
+test("an upload address accepts one file of the declared type and size, for an hour", async () => {
   const { ask, as, platform } = openClinic();
   const newUrl = async () => (await as("dentist")("POST", "/api/staff/avatar", request)).body.url;
   const url = await newUrl();
@@ -70,7 +70,10 @@ test("an upload address accepts one file of the declared type and size, for 15 m
   expect((await ask("PUT", url, png.with(9, 9), type)).status).toBe(403);
 
   const late = await newUrl();
-  platform.clock.advance(15 * 60_000);
+  const slow = await newUrl();
+  platform.clock.advance(59 * 60_000);
+  expect((await ask("PUT", slow, png, type)).status).toBe(200);
+  platform.clock.advance(60_000);
   expect((await ask("PUT", late, png, type)).status).toBe(403);
   expect((await ask("PUT", "/uploads/..%2Ftavrin.sqlite", png, type)).status).toBe(403);
 });
