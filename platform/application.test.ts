@@ -100,10 +100,16 @@ test("texts are sent compressed, and not again when the browser has them", async
 });
 
 test("a page's file is the same for the page that fetches it ahead and for its import, which names an origin", async () => {
-  for (const path of ["/assets/app-1a2b3c.js", "/assets/sans-4d5e6f.woff2", "/app"]) {
+  for (const path of ["/assets/app-1a2b3c.js", "/app"]) {
     const { headers } = await clinic.ask("GET", path, undefined, { origin });
     expect(headers.get("vary")).toBe("accept-encoding");
   }
+});
+
+test("a font is the same for whoever takes it only uncompressed, as Firefox does", async () => {
+  const { headers } = await clinic.ask("GET", "/assets/sans-4d5e6f.woff2", undefined, { origin });
+  expect(headers.get("content-type")).toBe("font/woff2");
+  expect(headers.get("vary")).toBeNull();
 });
 
 test("records are sent compressed to whoever takes that; secrets, files and small answers aren't", async () => {

@@ -19,7 +19,10 @@ export function makeApplication(platform: Platform, areas: Area[], switches: Tes
     await next();
     // Files of the pages are the same for everybody. If they varied by origin too, browsers would fetch every script
     // twice: once ahead, and once more for its import, which names the origin.
-    if (isOfPages(context.req.path)) context.header("vary", "accept-encoding");
+    if (!isOfPages(context.req.path)) return;
+    // Firefox takes fonts only uncompressed. If they varied, it would fetch them again to keep the pages on the device.
+    const isFont = context.res.headers.get("content-type")?.startsWith("font/");
+    context.header("vary", isFont ? undefined : "accept-encoding");
   });
   application.use(
     cors({
