@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
 import { readSettings } from "./settings.ts";
 
-test("an allowed origin counts as browsers name it, also when it was typed with a slash at its end", () => {
-  const typed = "https://app.example/, tavrin://app,http://10.0.0.7:8080/";
+test("an allowed origin counts as browsers name it, however it was typed", () => {
+  const typed = "https://App.example:443/, tavrin://app/,http://10.0.0.7:8080/login";
   const { pageOrigins } = readSettings({ TAVRIN_PAGE_ORIGINS: typed });
   expect(pageOrigins).toEqual(["https://app.example", "tavrin://app", "http://10.0.0.7:8080"]);
 });

@@ -77,8 +77,7 @@ export function readSettings(env: Environment): PlatformSettings {
     dataFolder: dataFolderOf(env),
     pageServices: pageServicesOf(env),
     releasesFolder: releasesFolderOf(env),
-    // Browsers name an origin without the slash.
-    pageOrigins: readList(env.TAVRIN_PAGE_ORIGINS).map((origin) => origin.replace(/\/$/, "")),
+    pageOrigins: readList(env.TAVRIN_PAGE_ORIGINS).map(asBrowsersNameIt),
     proxies: readList(env.TAVRIN_PROXIES),
     googleStandIn: env.TAVRIN_GOOGLE_STAND_IN === "1",
     phoneAppId: env.TAVRIN_PHONE_APP_ID || defaultSettings.phoneAppId,
@@ -111,6 +110,10 @@ export function readPort(env: Environment): { port: number; portIsGiven: boolean
   if (port > 65_535) throw new StartProblem("PORT must be between 0 and 65535.");
   return { port, portIsGiven: Boolean(env.PORT) };
 }
+
+/** Without a slash at the end, capital letters or the usual port. Addresses of installed apps may have a scheme of their own. */
+const asBrowsersNameIt = (origin: string) =>
+  /^https?:/i.test(origin) ? (URL.parse(origin)?.origin ?? origin) : origin.replace(/\/$/, "");
 
 const readList = (text = "") => text.split(",").flatMap((item) => item.trim() || []);
 

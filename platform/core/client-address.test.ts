@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { openClinic } from "../clinic-fixture.ts";
 import { clientNetwork, noteConnection } from "./client-address.ts";
 
@@ -18,3 +18,28 @@ test.each([
   noteConnection(request, connection);
   expect(clientNetwork(platform, request)).toBe(network);
 });
+
+const passedOn = { "x-forwarded-proto": "https", "x-forwarded-for": "203.0.113.5" };
+
+test.each<[string, string[], string, HeadersInit, number]>([
+  ["the settings don't name the proxy at this machine", [], "127.0.0.1", passedOn, 1],
+  ["the proxy names no client", ["127.0.0.1"], "127.0.0.1", { "x-forwarded-proto": "https" }, 1],
+  ["all is well", ["127.0.0.1"], "127.0.0.1", passedOn, 0],
+  ["there is no proxy", [], "127.0.0.1", {}, 0],
+  ["a stranger writes the header", [], "203.0.113.5", passedOn, 0],
+])(
+  "the terminal says once what keeps all clients one network: %s",
+  (_name, proxies, from, headers, count) => {
+    const lines = vi.spyOn(console, "error").mockReturnValue();
+    const { platform } = openClinic({ proxies });
+    for (const path of ["/login", "/portal/login"]) {
+      const request = new Request(`http://clinic.example${path}`, { headers });
+      noteConnection(request, from);
+      clientNetwork(platform, request);
+    }
+    expect(lines.mock.calls.flat().filter((line) => / TAVRIN_PROXIES=127\.0\.0\.1,/.test(line))).toHaveLength(
+      count,
+    );
+    lines.mockRestore();
+  },
+);

@@ -1,9 +1,10 @@
 // Whose pages may call the platform: its own, under every name of this machine, and those the settings name.
 import { isIP } from "node:net";
 import { networkInterfaces } from "node:os";
-import { isFromProxy } from "./client-address.ts";
+import { isFromOurs, isPassedOn } from "./client-address.ts";
 import type { Platform, PlatformSettings } from "./platform.ts";
 import { Refusal } from "./refusal.ts";
+import { tellOnce } from "./tell-once.ts";
 
 const loopbackNames = ["localhost", "127.0.0.1", "[::1]"];
 
@@ -28,10 +29,8 @@ export function isKnownPage(
  */
 export function isAtThisMachine({ host, proxies }: PlatformSettings, { url, headers }: Request): boolean {
   const isHere = [...loopbackNames, "::1"].includes(host) && loopbackNames.includes(new URL(url).hostname);
-  return isHere && proxies.length === 0 && ![...headers.keys()].some((name) => PROXY_HEADER.test(name));
+  return isHere && proxies.length === 0 && !isPassedOn(headers);
 }
-
-const PROXY_HEADER = /^(x-)?forwarded|^x-real-ip$|^via$/;
 
 /**
  * The origin for a mailed link: what the request's host stands for, or null where it doesn't lead here. Senders can make up
@@ -70,20 +69,17 @@ export function refuseForeignWrite(
   throw new Refusal(403, "foreign_origin");
 }
 
-const told = new WeakSet<PlatformSettings>();
-
 /**
- * Once per start, tells whoever runs the platform that the settings lack the clinic's own address. Strangers can write any
- * address into a request, and the terminal must not recommend theirs. So it counts only if one of our proxies calls the
- * platform by the same name.
+ * Strangers can write any address into a request, and the terminal must not recommend theirs. So it counts only if our
+ * proxy calls the platform by the same name.
  */
 function tellMissingOrigin(settings: PlatformSettings, request: Request, page: URL | null): void {
   const isOurs = page?.protocol === "https:" && page.hostname === new URL(request.url).hostname;
-  if (!isOurs || !isFromProxy(settings, request) || told.has(settings)) return;
-  told.add(settings);
-  const setting = [...settings.pageOrigins, page.origin].join(",");
-  console.error(
-    `No patient can sign in at ${page.origin}, and staff can save nothing there. If this is the clinic's own address, start Tavrin with TAVRIN_PAGE_ORIGINS=${setting}`,
+  if (!isOurs || !isFromOurs(settings, request)) return;
+  tellOnce(
+    settings,
+    "TAVRIN_PAGE_ORIGINS",
+    `No patient can sign in at ${page.origin}, and staff can save nothing there. If this is the clinic's own address, start Tavrin with TAVRIN_PAGE_ORIGINS=${[...settings.pageOrigins, page.origin]}`,
   );
 }
 
