@@ -27,7 +27,6 @@ export function SignInForm(props: SignInFormProps) {
   const submit = (event: FormEvent) => {
     event.preventDefault();
     if (isBusy) return;
-    if (!isSecureContext) return setProblem("useHttps");
     void run(async () => {
       setProblem(null);
       const answer = await signIn(username.trim(), phone.trim());

@@ -32,13 +32,12 @@ test.each([
   await expect.element(getByLabelText("Mobile number")).toHaveValue("٠٧٠٠٥٥٥٠١٠١");
 });
 
-test("by http, where browsers keep no sign-in, nothing is sent, and patients read to use https", async () => {
+test("by http, where everybody on the way could read it, patients are asked for nothing", async () => {
   vi.stubGlobal("isSecureContext", false);
-  const sent = answerPortal({});
-  const { press, getByRole } = await fillIn();
-  await press("Sign in");
+  answerPortal({});
+  const { getByRole } = await openPortal({ path: "/portal/login", children: <SignInPage /> });
   await expect.element(getByRole("alert")).toMatchTextContent("begins with https");
-  expect(sent.filter(({ method }) => method === "POST")).toEqual([]);
+  expect([...document.querySelectorAll("form, [data-portal-forgot]")]).toEqual([]);
 });
 
 test("a sign-in leads to the visits, once, and the device knows whose pushes it gets from now on", async () => {

@@ -1,9 +1,11 @@
 // The page "/portal/login": patients sign in with their username and the mobile number that the clinic knows. Whoever
 // has forgotten the username asks the clinic for it here.
 import { useEffect, useState } from "react";
+import { useMustUseHttps } from "../../shell/auth/use-https.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
 import { usePortal } from "../portal-context.ts";
 import { ForgottenUsername } from "./ForgottenUsername.tsx";
+import { Problem } from "./SignInField.tsx";
 import { SignInForm } from "./SignInForm.tsx";
 import { SignInFrame } from "./SignInFrame.tsx";
 
@@ -19,10 +21,13 @@ export function SignInPage() {
     if (sessionUser) router.replace("/portal");
   }, [sessionUser, router]);
 
+  const mustUseHttps = useMustUseHttps();
   const phoneField = { phone, onPhone: setPhone };
   return (
     <SignInFrame title={isForgotten ? t.forgotUser : t.signIn}>
-      {isForgotten ? (
+      {mustUseHttps ? (
+        <Problem name="useHttps" />
+      ) : isForgotten ? (
         <ForgottenUsername {...phoneField} onBack={() => setForgotten(false)} />
       ) : (
         <SignInForm

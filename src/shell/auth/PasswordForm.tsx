@@ -68,9 +68,7 @@ export function PasswordForm({ t, reason, patientsHref, nextPath }: PasswordForm
 
       {reason === "no-access" && !failed && <DoorAlert>{t.noAccess}</DoorAlert>}
       {reason === "interrupted" && !failed && <DoorAlert tone="neutral">{t.interrupted}</DoorAlert>}
-      {problem === "session-lost" && (
-        <DoorAlert data-login-session-lost="">{isSecureContext ? t.sessionLost : t.useHttps}</DoorAlert>
-      )}
+      {problem === "session-lost" && <DoorAlert data-login-session-lost="">{t.sessionLost}</DoorAlert>}
       {problem === "refused" && <DoorAlert>{t.fail}</DoorAlert>}
       {problem === "no-account" && <DoorAlert data-lo-fail-no-account="1">{t.failNoAccount}</DoorAlert>}
       <NoAnswerAlert problem={problem} t={t} />

@@ -2,11 +2,12 @@
 import { signedInPerson } from "../../data/requests/held-session.ts";
 import { useLatePart } from "../boot/use-late-part.ts";
 import { safeNextPath } from "./destinations.ts";
-import { FrontDoor } from "./FrontDoor.tsx";
+import { DoorAlert, FrontDoor } from "./FrontDoor.tsx";
 import { LOGIN_COPY } from "./login-copy.ts";
 import { PasswordForm } from "./PasswordForm.tsx";
 import { usePageLanguage } from "./page-language.ts";
 import { SecondFactorForm } from "./SecondFactorForm.tsx";
+import { USE_HTTPS, useMustUseHttps } from "./use-https.ts";
 
 const loadUnsentHere = async () => (await import("./UnsentHere.tsx")).UnsentHere;
 
@@ -23,6 +24,7 @@ export function StaffLoginForm(props: StaffLoginFormProps) {
   const atSecondFactor = props.reason === "mfa-required" && signedInPerson() !== undefined;
   const t = LOGIN_COPY[lang];
   const nextPath = safeNextPath(props.nextPath);
+  const mustUseHttps = useMustUseHttps();
   const UnsentHere = useLatePart(loadUnsentHere, false, () => {});
 
   return (
@@ -33,7 +35,9 @@ export function StaffLoginForm(props: StaffLoginFormProps) {
       onLangChange={chooseLang}
     >
       {UnsentHere && !atSecondFactor && <UnsentHere lang={lang} />}
-      {atSecondFactor ? (
+      {mustUseHttps ? (
+        <DoorAlert>{USE_HTTPS[lang]}</DoorAlert>
+      ) : atSecondFactor ? (
         <SecondFactorForm t={t} nextPath={nextPath} />
       ) : (
         <PasswordForm t={t} reason={props.reason} patientsHref={props.patientsHref} nextPath={nextPath} />

@@ -1,7 +1,6 @@
 // The texts of the staff sign-in page.
 import { PUBLIC_WEB_ORIGIN } from "../../data/settings.ts";
 import type { Lang } from "../boot/language.ts";
-import { USE_HTTPS } from "./use-https.ts";
 
 const WEB_SIGN_IN = `${new URL(PUBLIC_WEB_ORIGIN).host}/login`;
 
@@ -27,7 +26,6 @@ const en = {
   noAccess: "This account has no staff access at any clinic. Contact your clinic administrator.",
   sessionLost:
     "Sign-in could not be completed: this browser did not keep the session. Allow cookies for this site (or leave private browsing) and try again.",
-  useHttps: USE_HTTPS.en,
   interrupted: "Your sign-in was interrupted. Enter your email and password again.",
   patientPointer: "Not staff? Find your clinic →",
   patientPointerOwnClinic: "Not staff? Patients sign in from their clinic’s own website.",
@@ -80,7 +78,6 @@ export const LOGIN_COPY: Record<Lang, LoginCopy> = {
     noAccess: "هذا الحساب لا يملك صلاحية موظف في أي عيادة. راجع مسؤول عيادتك.",
     sessionLost:
       "تعذّر إكمال تسجيل الدخول: لم يحتفظ هذا المتصفح بالجلسة. اسمح بملفات تعريف الارتباط لهذا الموقع (أو اخرج من وضع التصفح الخاص) ثم حاول مرة أخرى.",
-    useHttps: USE_HTTPS.ar,
     interrupted: "انقطع تسجيل الدخول. أدخل بريدك الإلكتروني وكلمة المرور من جديد.",
     patientPointer: "لست موظفاً؟ ابحث عن عيادتك ←",
     patientPointerOwnClinic: "لست موظفاً؟ يسجّل المرضى الدخول من موقع عيادتهم.",

@@ -9,6 +9,7 @@ import type { HostedClient } from "../../data/requests/hosted-client.ts";
 import { sessionFixture, verifiedFactor } from "../../data/requests/session-fixture.ts";
 import { LOGIN_COPY } from "./login-copy.ts";
 import { StaffLoginPage } from "./StaffLoginPage.tsx";
+import { USE_HTTPS } from "./use-https.ts";
 
 let backend: HostedClient;
 vi.mock("../../data/requests/hosted-client.ts", () => ({ getBackendClient: () => backend }));
@@ -176,12 +177,11 @@ test.each(["", "next=/app/chats"])(
   },
 );
 
-test("by http, where browsers keep no session, staff read to use https", async () => {
+test("by http, where everybody on the way could read it, nobody is asked for anything", async () => {
   vi.stubGlobal("isSecureContext", false);
-  backend.readSession = ok(null);
   await open();
-  await signIn();
-  await expect.element(alert()).toMatchTextContent(en.useHttps);
+  await expect.element(alert()).toMatchTextContent(USE_HTTPS.en);
+  expect([...document.querySelectorAll("form, input, [data-google-signin]")]).toEqual([]);
 });
 
 test("a signed-in person gets in even when their role can't be read", async () => {
