@@ -24,7 +24,8 @@
 //   TAVRIN_SITE_CLINIC            id of the clinic whose public site and portal are shown, unless the host belongs to
 //                                 another clinic; the demonstration clinic
 //   TAVRIN_UPLOAD_ADDRESSES       "absolute" or "api"; absolute. Pages send files to paths under /api/. Only with "absolute",
-//                                 those opened at localhost send them to another host name
+//                                 those opened at localhost send them to another host name. Proxies in front have to let
+//                                 80 MiB through: many refuse more than 1
 //   TAVRIN_FILE_STORAGE           0 refuses every upload, as a server without file storage does
 //   TAVRIN_STORAGE_QUOTA_BYTES    room for the files of one clinic; 5 GiB
 //   TAVRIN_RATE_LIMITS            1 or 0; on, but off in tests

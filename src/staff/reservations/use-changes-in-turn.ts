@@ -6,10 +6,10 @@ import type { Reservation } from "../../data/records/bookings.ts";
 import type { Id } from "../../data/records/session.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import type { Lang } from "../../shell/boot/language.ts";
-import { wordsOfRefusal } from "../workspace/form-reference.ts";
 import type { useRowChanges } from "../workspace/reads/use-row-changes.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
 import { whileSignedIn } from "../workspace/while-signed-in.ts";
+import { wordsOfRefusal } from "../workspace/words-of-refusal.ts";
 import type { WriteBooking } from "./board.ts";
 
 /** By the clinic's word for it: what a colleague or the patient has done with the booking meanwhile. */

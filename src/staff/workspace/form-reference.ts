@@ -13,19 +13,13 @@ import { getSyncSnapshot } from "../../data/offline/sync-status.ts";
 import type { Id } from "../../data/records/session.ts";
 import { isApiNetworkError } from "../../data/requests/api-fetch.ts";
 import { newClientRef } from "../../data/requests/client-ref.ts";
-import {
-  codeOf,
-  isGone,
-  isRetryable,
-  isUnsent,
-  statusOf,
-  wordsOf,
-} from "../../data/requests/request-errors.ts";
+import { codeOf, isGone, isRetryable, isUnsent, statusOf } from "../../data/requests/request-errors.ts";
 import { withinTime } from "../../data/requests/within-time.ts";
 import { withSeen } from "../../data/seen.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import type { Lang } from "../../shell/boot/language.ts";
 import { useStaff } from "./staff-context.tsx";
+import { wordsOfRefusal } from "./words-of-refusal.ts";
 
 const COPY = {
   en: {
@@ -36,7 +30,6 @@ const COPY = {
     broken:
       "The clinic hasn’t confirmed this. Its server has a problem. Try again in a moment: it is saved only once.",
     full: "The server’s disk is full. Tell whoever runs it, then try again: it is saved only once.",
-    tooLarge: "This is too large for the clinic’s server. Tell whoever runs it.",
     left: "The clinic hasn’t confirmed your last entry. Check whether it is there before you enter it again.",
     gone: "Not saved — this is no longer there.",
     changed: "An earlier attempt had saved this already. It now has your last changes.",
@@ -50,7 +43,6 @@ const COPY = {
     unclear: "لم يتأكّد الحفظ — تحقّق من الاتصال وأعد المحاولة، ولن يُحفظ مرتين.",
     broken: "لم يتأكّد الحفظ بسبب خلل في خادم العيادة. أعد المحاولة بعد قليل، ولن يُحفظ مرتين.",
     full: "قرص الخادم ممتلئ. أبلغ المسؤول عنه ثم أعد المحاولة، ولن يُحفظ مرتين.",
-    tooLarge: "الحجم أكبر مما يقبله خادم العيادة. أبلغ المسؤول عنه.",
     left: "لم يتأكّد حفظ ما أدخلته. تحقّق من وجوده قبل أن تُدخله مرة أخرى.",
     gone: "لم يُحفظ — لم يعد هذا موجوداً.",
     changed: "كان هذا محفوظاً من محاولة سابقة، وأُضيفت إليه تعديلاتك الأخيرة.",
@@ -86,14 +78,6 @@ export function whyNotSaved(error: unknown, lang: Lang, refused: string): string
 /** The device's store wraps the network's failure when it could not keep the write either. */
 const isWithoutAnswer = (error: unknown) =>
   isApiNetworkError(error) || (error instanceof Error && isApiNetworkError(error.cause));
-
-/** What the clinic says to people who may not do this; undefined when it only refuses. */
-export function wordsOfRefusal(error: unknown, lang: Lang): string | undefined {
-  const { messageAr, messageEn } = wordsOf(error);
-  // A proxy in front of the clinic's server may take less than the clinic does. It has no words for people.
-  const otherwise = statusOf(error) === 413 ? COPY[lang].tooLarge : undefined;
-  return (lang === "ar" ? messageAr : messageEn) || otherwise;
-}
 
 export type FormReference = ReturnType<typeof newFormReference>;
 

@@ -4,9 +4,9 @@ import { approveRequestDurable, declineRequestDurable } from "../../../data/clin
 import { OfflineStoreUnavailableError } from "../../../data/offline/writes/write-through.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { useIsHere } from "../../../kit/use-is-here.ts";
-import { wordsOfRefusal } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { type Refusal, refusalOf, WHY_REFUSED } from "../../workspace/why-refused.ts";
+import { wordsOfRefusal } from "../../workspace/words-of-refusal.ts";
 import { useBoard } from "../board.ts";
 import { cleanReason } from "../use-booking-writes.ts";
 

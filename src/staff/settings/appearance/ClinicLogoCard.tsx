@@ -3,10 +3,10 @@ import { ClinicLogoError, removeClinicLogo, uploadClinicLogo } from "../../../da
 import { PICTURE_TYPES } from "../../../data/tables/upload-limits.ts";
 import { intoView } from "../../../kit/into-view.ts";
 import { refreshAppIconsFromLogo } from "../../staff-kit/app-icons.ts";
-import { wordsOfRefusal } from "../../workspace/form-reference.ts";
 import { clinicInitial } from "../../workspace/layout/ClinicTile.tsx";
 import { useClinicLogo } from "../../workspace/layout/use-clinic-logo.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { wordsOfRefusal } from "../../workspace/words-of-refusal.ts";
 import { FileActions } from "../parts/FileActions.tsx";
 import { NotLoaded } from "../parts/NotLoaded.tsx";
 import notes from "../parts/notes.module.css";

@@ -12,8 +12,8 @@ import { onBackOnline } from "../../../data/offline/back-online.ts";
 import type { InvoiceTemplateStatus } from "../../../data/records/billing.ts";
 import { useNewestAnswer } from "../../../kit/newest-answer.ts";
 import { FileDeliveryError } from "../../../shell/files/deliver-file.ts";
-import { wordsOfRefusal } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { wordsOfRefusal } from "../../workspace/words-of-refusal.ts";
 import { useFileWrites } from "../parts/use-file-writes.ts";
 import { downloadInvoiceTemplateReference } from "./download-reference.ts";
 

@@ -1,6 +1,6 @@
 import { isRetryable, statusOf } from "../../../data/requests/request-errors.ts";
 import type { Lang } from "../../../shell/boot/language.ts";
-import { wordsOfRefusal } from "../../workspace/form-reference.ts";
+import { wordsOfRefusal } from "../../workspace/words-of-refusal.ts";
 
 const UNCLEAR = {
   en: "The clinic hasn’t confirmed the deletion. Check the connection and try again.",

@@ -3,8 +3,8 @@ import { useEffect, useState } from "react";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { useAuthedMediaSrc } from "../../../shell/images/authed-media.ts";
 import type { StaffTexts } from "../dictionary/en.ts";
-import { wordsOfRefusal } from "../form-reference.ts";
 import { useStaff } from "../staff-context.tsx";
+import { wordsOfRefusal } from "../words-of-refusal.ts";
 import { AvatarUploadError, fetchAvatarUrl, removeAvatarPhoto, uploadAvatarPhoto } from "./own-photo.ts";
 
 export type OwnPhoto = {

@@ -13,10 +13,10 @@ import { PressTwice } from "../../../../kit/PressTwice.tsx";
 import { SkeletonLines } from "../../../../kit/skeletons/Skeletons.tsx";
 import { useFocusBack } from "../../../../kit/use-focus-back.ts";
 import { useShellRouter } from "../../../../shell/routes/router.ts";
-import { wordsOfRefusal } from "../../../workspace/form-reference.ts";
 import { changeAnswersTo, keyOfRead, useClinicRead } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
+import { wordsOfRefusal } from "../../../workspace/words-of-refusal.ts";
 import { useChart } from "../chart-context.tsx";
 import styles from "./PortalAccessCard.module.css";
 

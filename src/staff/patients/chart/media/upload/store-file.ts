@@ -15,7 +15,7 @@ import { resolveForLane } from "../../../../../shell/files/classify-upload.ts";
 import type { Upload } from "./uploads.ts";
 
 /** So often a file may get lost on its way while the clinic answers everything else. */
-const LOST_AT_MOST = 5;
+const LOST_AT_MOST = 4;
 
 /**
  * The clinic answers, and the file never arrives. A proxy that finds it too large may hang up, and installed apps can't read a

@@ -254,7 +254,7 @@ test.each([
     1,
     "This is too large for the clinic’s server.",
   ],
-  ["that gets lost each time", lost, 5, "The clinic can be reached, but this file doesn’t get through."],
+  ["that gets lost each time", lost, 4, "The clinic can be reached, but this file doesn’t get through."],
 ] as const)(
   "a file %s isn't tried for ever, and keeps nobody on the page",
   async (_which, answer, times, words) => {

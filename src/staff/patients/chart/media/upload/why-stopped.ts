@@ -1,6 +1,7 @@
 // Tells why a file was refused when it was picked, or why its upload stopped.
 import type { Lang } from "../../../../../shell/boot/language.ts";
-import { whyNotSaved, wordsOfRefusal } from "../../../../workspace/form-reference.ts";
+import { whyNotSaved } from "../../../../workspace/form-reference.ts";
+import { wordsOfRefusal } from "../../../../workspace/words-of-refusal.ts";
 import { latin } from "./latin.ts";
 import { NeverArrives } from "./store-file.ts";
 import { isCutOff, type Upload } from "./uploads.ts";
@@ -17,7 +18,7 @@ const COPY = {
       `This ${label} is over the ${megabytes} MB limit for its kind.`,
     pdfTooBig: "Report over 10 MB — reports are capped at 10 MB each.",
     uploadFailed: "Upload failed — retry.",
-    cutOff: "The clinic can’t be reached. The upload goes on by itself. Keep the app open.",
+    cutOff: "The file hasn’t arrived yet. The upload goes on by itself. Keep the app open.",
     neverArrives:
       "The clinic can be reached, but this file doesn’t get through. It may be too large for the clinic’s server, or the connection too weak.",
     unreadable: "This file can’t be read. Pick it again.",
@@ -33,7 +34,7 @@ const COPY = {
       `ملف ${latin(label)} يتجاوز الحد المسموح ${megabytes} ميغابايت لهذا النوع.`,
     pdfTooBig: "التقرير أكبر من 10 ميغابايت — الحد الأقصى 10 ميغابايت لكل تقرير.",
     uploadFailed: "فشل الرفع — أعد المحاولة.",
-    cutOff: "تعذّر الاتصال بالعيادة. سيُستكمل الرفع تلقائياً، فأبقِ التطبيق مفتوحاً.",
+    cutOff: "لم يصل الملف إلى العيادة بعد. سيُستكمل الرفع تلقائياً، فأبقِ التطبيق مفتوحاً.",
     neverArrives:
       "الاتصال بالعيادة موجود، لكن هذا الملف لا يصل إليها. ربما حجمه أكبر مما يقبله خادمها، أو الاتصال ضعيف.",
     unreadable: "تعذّرت قراءة هذا الملف. اختره من جديد.",
