@@ -74,8 +74,16 @@ export function refuseForeignWrite(
  * proxy calls the platform by the same name.
  */
 function tellMissingOrigin(settings: PlatformSettings, request: Request, page: URL | null): void {
-  const isOurs = page?.protocol === "https:" && page.hostname === new URL(request.url).hostname;
-  if (!isOurs || !isFromOurs(settings, request)) return;
+  const { hostname } = new URL(request.url);
+  if (page?.protocol !== "https:" || !isFromOurs(settings, request)) return;
+  if (loopbackNames.includes(hostname)) {
+    tellOnce(
+      settings,
+      "Host",
+      "The proxy in front of Tavrin doesn't pass on the clinic's address, so people can't sign in there. README.md shows what it must pass on.",
+    );
+  }
+  if (page.hostname !== hostname) return;
   tellOnce(
     settings,
     "TAVRIN_PAGE_ORIGINS",
