@@ -16,7 +16,8 @@
 //   TAVRIN_PROXIES                addresses of the proxies in front of the platform, with commas between them; only they
 //                                 are believed when the header x-forwarded-for names the client's address, or
 //                                 x-forwarded-proto says that it came by https. Without this setting, everybody who
-//                                 comes through a proxy counts as one network: wrong sign-ins of one keep all out
+//                                 comes through a proxy counts as one network: wrong sign-ins of one keep all out.
+//                                 README.md shows what proxies have to pass on, and how large files may be
 //   TAVRIN_GOOGLE_STAND_IN        1 opens a page that stands in for Google's sign-in. It asks for no password, so it stays
 //                                 closed where other machines reach the platform, and behind a proxy. A proxy that adds
 //                                 no header can't be recognised, so never set this where one leads here
@@ -24,8 +25,7 @@
 //   TAVRIN_SITE_CLINIC            id of the clinic whose public site and portal are shown, unless the host belongs to
 //                                 another clinic; the demonstration clinic
 //   TAVRIN_UPLOAD_ADDRESSES       "absolute" or "api"; absolute. Pages send files to paths under /api/. Only with "absolute",
-//                                 those opened at localhost send them to another host name. Proxies in front have to let
-//                                 80 MiB through: many refuse more than 1
+//                                 those opened at localhost send them to another host name
 //   TAVRIN_FILE_STORAGE           0 refuses every upload, as a server without file storage does
 //   TAVRIN_STORAGE_QUOTA_BYTES    room for the files of one clinic; 5 GiB
 //   TAVRIN_RATE_LIMITS            1 or 0; on, but off in tests
