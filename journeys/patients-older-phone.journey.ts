@@ -1,0 +1,46 @@
+// Many patients have a phone that gets no newer browser any more.
+import { expect, test } from "./clinic.ts";
+import { holdAnswers } from "./network.ts";
+import { signInPatient, takeInHand } from "./patients.ts";
+
+test.use({ viewport: { width: 375, height: 667 }, hasTouch: true });
+
+test("on a phone of 2017 a patient reads no false failure, and finds plan, messages, alerts and times to book", async ({
+  page,
+}) => {
+  // What its browser lacks.
+  await page.addInitScript(() => {
+    const missing: [object, string[]][] = [
+      [Promise, ["withResolvers", "try"]],
+      [AbortSignal, ["any"]],
+      [URL, ["canParse", "parse"]],
+      [Object, ["groupBy"]],
+      [Map, ["groupBy"]],
+      [Array, ["fromAsync"]],
+      [Element.prototype, ["checkVisibility"]],
+      [Iterator.prototype, ["map", "filter", "toArray", "some", "every", "find", "reduce", "forEach"]],
+      [Set.prototype, ["union", "intersection", "difference", "isSubsetOf"]],
+      [window, ["requestIdleCallback", "cookieStore", "scheduler"]],
+    ];
+    for (const [owner, names] of missing) for (const name of names) Reflect.deleteProperty(owner, name);
+  });
+  await signInPatient(page, "sara");
+  const visits = await holdAnswers(page, /\/api\/portal\/upcoming/, 1);
+  await takeInHand(page);
+  await visits.areAsked();
+  // It says that the visits couldn't be read again.
+  expect(await page.locator("[data-portal-as-of]").count()).toBe(0);
+  await visits.release();
+
+  for (const [tab, text] of [
+    ["plan", "خطة علاجك"],
+    ["chat", "السلك جارح خدي من جوه، شسوي؟"],
+    ["alerts", "من السبت نفتح الساعة ٩ الصبح."],
+  ] as const) {
+    await page.locator(`[data-portal-nav-item=${tab}]`).click();
+    await expect(page.locator(`[data-portal-page=${tab}]`)).toContainText(text);
+  }
+  await page.locator("[data-portal-nav-item=visits]").click();
+  await page.locator("[data-portal-book-new]").click();
+  await expect(page.getByRole("button", { name: /^اختيار / }).first()).toBeVisible();
+});
