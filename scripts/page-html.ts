@@ -71,6 +71,8 @@ function document({ path, page }: Shown, stamps: BootStamps, files: PageFiles, b
   const head = [
     `<meta charset="utf-8">`,
     `<meta name="viewport" content="width=device-width, initial-scale=1, maximum-scale=1, user-scalable=no, viewport-fit=cover">`,
+    // iPhones would turn long numbers into links, and so change elements that the app still draws.
+    `<meta name="format-detection" content="telephone=no">`,
     inlineScript("tvr-theme-stamp", stamps.THEME_STAMP),
     inlineScript("tvr-lang-stamp", stamps.LANG_STAMP),
     ...(files.script ? [inlineScript("tvr-start-watch", stamps.START_WATCH)] : []),

@@ -40,6 +40,7 @@ test("every page has its file, stamped before anything of it paints", () => {
     ]);
     expect(head.lastIndexOf("<script id="), path).toBeLessThan(head.indexOf('rel="stylesheet"'));
     expect(head.match(/as="font"/g), path).toHaveLength(3);
+    expect(head, path).toContain('name="format-detection" content="telephone=no"');
     expect(scriptIds(body), path).toEqual(
       boot === "staff" ? ["tvr-staff-theme-default", "tvr-intro-stamp"] : [],
     );

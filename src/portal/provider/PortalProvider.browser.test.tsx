@@ -109,12 +109,20 @@ test.each([
   expect(localStorage.getItem("pp.session")).toBe(SARA.id);
 });
 
+test("a patient whose browser has emptied the page's storage is still signed in", async () => {
+  answerPortal(me);
+  const { getByRole } = await openPortal();
+  await expect.element(getByRole("main")).toMatchTextContent("visits of sara101");
+  expect(localStorage.getItem("pp.session")).toBe(SARA.id);
+});
+
 test.each([
   ["1", "visits of sara101", true],
   ["12", "nobody", false],
   ["0", "nobody", false],
 ])("with the preview's cookie %s the page shows %s", async (value, text, hasBanner) => {
   preview(value);
+  localStorage.setItem("pp.session", NOOR.id);
   answerPortal(me);
   const { container, getByRole } = await openPortal();
   await expect.element(getByRole("main")).toMatchTextContent(text);
@@ -346,7 +354,7 @@ test("a patient who signs out in another window while this one still loads is no
   signedIn();
   const brand = Promise.withResolvers<Response>();
   const sent = answerPortal({
-    ...me,
+    "GET /api/portal/me": ({ before }) => (before ? status(401) : json(SARA)),
     "GET /api/site/brand": ({ before }) => (before ? json(BRAND) : brand.promise),
   });
   const { getByRole } = await openPortal();

@@ -38,6 +38,7 @@ export async function bootPortal(db: PatientPortalData, lang: Lang): Promise<Boo
   const hasTexts = await (englishEnabled(brand) ? texts : loadTexts("ar"));
   // In another window somebody has signed out meanwhile, or in. Or a preview has begun or ended.
   if (deviceStorage.read(SESSION_KEY) !== id || isPreviewing() !== isPreview) return bootPortal(db, lang);
+  if (!id && !isPreview && patient.user) deviceStorage.write(SESSION_KEY, patient.user.id);
   const failure = clinic.failure ?? patient.failure ?? (hasTexts ? null : "offline");
   return { isPreview, brand, user: patient.user, failure };
 }
@@ -55,6 +56,8 @@ async function readUser(
   id: string | null,
   isPreview: boolean,
 ): Promise<Pick<Boot, "user" | "failure">> {
+  // When nobody has opened the portal for a week, Safari empties its storage. The session's cookie stays.
+  if (!id && !isPreview) return { user: ifActive(await db.getUser(null).catch(() => null)), failure: null };
   try {
     const stored = id ? ifActive(await db.getUser(id)) : null;
     return { user: stored ?? (isPreview ? await readPreviewedUser() : null), failure: null };

@@ -68,10 +68,10 @@ export function createLivePatientPortalData() {
     manageBooking: async (...asked: Parameters<typeof manageBooking>) =>
       (await booking()).manageBooking(...asked),
 
-    /** Null when somebody else, or nobody, is signed in. */
-    async getUser(id: Id): Promise<PortalUser | null> {
+    /** Null when somebody else, or nobody, is signed in. Without an id it answers whoever is. */
+    async getUser(id: Id | null): Promise<PortalUser | null> {
       const user = await portalRequestOrNull<PortalUser>("/api/portal/me");
-      return user?.id === id ? user : null;
+      return id === null || user?.id === id ? user : null;
     },
     getPatientLite: readOrNull<PatientHeader>("/api/portal/patient"),
     getAlbums: read<SharedAlbum[]>("/api/portal/albums"),
