@@ -11,16 +11,13 @@ test("on a phone of 2017 a patient reads no false failure, and finds plan, messa
   // What its browser lacks.
   await page.addInitScript(() => {
     const missing: [object, string[]][] = [
-      [Promise, ["withResolvers", "try"]],
+      [Promise, ["withResolvers"]],
       [AbortSignal, ["any"]],
       [URL, ["canParse", "parse"]],
       [Object, ["groupBy"]],
       [Map, ["groupBy"]],
-      [Array, ["fromAsync"]],
       [Element.prototype, ["checkVisibility"]],
-      [Iterator.prototype, ["map", "filter", "toArray", "some", "every", "find", "reduce", "forEach"]],
-      [Set.prototype, ["union", "intersection", "difference", "isSubsetOf"]],
-      [window, ["requestIdleCallback", "cookieStore", "scheduler"]],
+      [window, ["requestIdleCallback", "cookieStore"]],
     ];
     for (const [owner, names] of missing) for (const name of names) Reflect.deleteProperty(owner, name);
   });

@@ -59,8 +59,10 @@ export async function portalFetch(path: string, init?: RequestInit): Promise<Res
 
 export async function portalRequest<Answer>(path: string, init?: RequestInit): Promise<Answer> {
   const response = await portalFetch(path, init);
-  if (!response.ok) throw new PortalApiError(path, response);
-  return readAnswer(response, path);
+  if (response.ok) return readAnswer(response, path);
+  // Unread, it would keep its connection from other requests.
+  void response.body?.cancel();
+  throw new PortalApiError(path, response);
 }
 
 /** Null when there is nothing, or nobody is signed in. */
