@@ -42,11 +42,11 @@ test("a payment, a note and a patient are saved once when the answer is lost", a
   await expectOneOfEach(page, clinic, owing);
 });
 
-test("saving again after a gateway error saves once", async ({ page, clinic }) => {
+test("saving again after a server error saves once", async ({ page, clinic }) => {
   const owing = await patientWhoOwes(clinic, "نور عادل");
   await openAs(page, "dentist", "/app");
   await openBill(page, owing);
-  const isFailing = () => clinic.rule({ ...everyWrite, drop: "after", status: 502 });
+  const isFailing = () => clinic.rule({ ...everyWrite, drop: "after", status: 500 });
   const isWell = () => clinic.rule({ ...everyWrite, times: 0 });
 
   await isFailing();
@@ -93,7 +93,7 @@ test("after an unclear payment, the same amount typed into a new form is another
   const owing = await patientWhoOwes(clinic, "نور عادل");
   await openAs(page, "dentist", "/app");
   await openBill(page, owing);
-  await clinic.rule({ ...everyWrite, times: 2, drop: "after", status: 502 });
+  await clinic.rule({ ...everyWrite, times: 2, drop: "after", status: 500 });
   await pay(page, 25_000);
   await expect(page.getByRole("alert")).toContainText("لم يتأكّد الحفظ");
   await page.getByRole("button", { name: "إغلاق" }).click();

@@ -29,7 +29,7 @@ test("a payment whose answer was lost is recorded once, and no more is given bac
   await page.getByLabel("المبلغ (دينار)").fill("٤٠");
   await button(page, "بطاقة").tap();
   // The clinic has stored it when it answers this.
-  await clinic.rule({ method: "POST", path, status: 502, drop: "after", times: 2 });
+  await clinic.rule({ method: "POST", path, status: 500, drop: "after", times: 2 });
   await button(page, "حفظ الدفعة").tap();
   await button(page, "٤٠٬٠٠٠ د.ع").tap();
   await expect(fault(page)).toBeVisible();

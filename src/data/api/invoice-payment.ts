@@ -2,6 +2,7 @@
 import type { Payment } from "../records/billing.ts";
 import type { Id } from "../records/session.ts";
 import { readAnswerOrNull } from "../requests/api-fetch.ts";
+import { isProxysAnswer, staffFailure } from "../requests/request-errors.ts";
 import { staffFetch } from "../requests/staff-fetch.ts";
 
 export type PaymentBody = Pick<Payment, "kind" | "amountIqd" | "method" | "payer" | "recipient"> &
@@ -25,7 +26,7 @@ export type PaymentAnswer = { ok: true; payment: Payment } | PaymentRefusal;
 export const paymentsPath = (patientId: Id, visitId: Id) =>
   `/api/staff/patients/${encodeURIComponent(patientId)}/invoices/${encodeURIComponent(visitId)}/payments`;
 
-/** Fails only when no answer came. */
+/** Fails only when the clinic hasn't answered. */
 export async function postInvoicePayment(
   patientId: Id,
   visitId: Id,
@@ -41,6 +42,8 @@ export async function postInvoicePayment(
   // biome-ignore lint/suspicious/noExplicitAny: what the server sent
   const answer = await readAnswerOrNull<any>(response, path);
   if (response.ok && answer?.payment) return { ok: true, payment: answer.payment };
+  const failure = staffFailure("/payments", response.status, answer);
+  if (isProxysAnswer(failure)) throw failure;
   return refusalOf(answer, response.status);
 }
 

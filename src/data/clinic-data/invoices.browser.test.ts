@@ -105,7 +105,7 @@ test.each([
     const pay = "POST /patients/p1/invoices/v1/payments";
     const entry = { ...cash, clientRef: "one" };
     const { headers } = new Response(null, { headers: { date: "Sun, 09 Mar 2025 09:00:00 GMT" } });
-    server.answers[pay] = () => new Response("{}", { status: 502, headers });
+    server.answers[pay] = () => new Response("{}", { status: 500, headers });
     await createInvoicePayment("p1", "v1", entry);
     server.answers[pay] = noAnswer;
     expect(await createInvoicePayment("p1", "v1", entry)).toMatchObject({ ok: true });

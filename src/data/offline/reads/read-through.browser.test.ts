@@ -488,7 +488,7 @@ test.each([
   expect(await db.getPatient("p1")).toMatchObject({ mobilePhone: "3" });
 });
 
-test("while a proxy answers for the clinic, the device's copies show, also of bills, and nobody is online again", async () => {
+test("while a proxy answers for the clinic, the device's copies show, also of bills, payments wait, and nobody is online again", async () => {
   vi.useRealTimers();
   const bill = { visitId: "v1", totalIqd: 20_000, paidIqd: 0, remainingIqd: 20_000, payments: [] };
   server.answers["GET /patients/p1/invoices"] = () => Response.json({ invoices: [bill] });
@@ -498,7 +498,7 @@ test("while a proxy answers for the clinic, the device's copies show, also of bi
   server.answers["POST /patients/p1/invoices/v1/payments"] = refuse(504);
   expect([await db.getStaff(), await fetchPatientInvoices("p1")]).toEqual([[{ id: "old" }], [bill]]);
   const payment = { kind: "payment", amountIqd: 5000, method: "cash", payer: "", recipient: "" } as const;
-  await createInvoicePayment("p1", "v1", payment);
+  expect(await createInvoicePayment("p1", "v1", payment)).toMatchObject({ ok: true });
   expect(getSyncSnapshot().connectivity).toBe("offline");
 
   // The clinic's own refusal has a code.

@@ -54,7 +54,8 @@ test.each([
   ["no answer", true, true, noAnswer],
   ["429", true, false, refuse(429)],
   ["408", true, false, refuse(408)],
-  ["503", true, false, refuse(503)],
+  ["a proxy's 502", true, true, refuse(502)],
+  ["the clinic's own 503", true, false, refuse(503, { error: "closed" })],
   ["409", false, false, refuse(409)],
 ])("after %s a decision waits: %s, a change of a patient: %s", async (_answer, decision, change, answer) => {
   server.answers["POST /reservations/r1/approve"] = answer;
@@ -286,7 +287,7 @@ test.each([
 );
 
 test.each([
-  [refuse(502), { error: "failed", httpStatus: 502 }],
+  [refuse(500), { error: "failed", httpStatus: 500 }],
   [refuse(200), { error: "failed", httpStatus: 200 }],
   [refuse(400, { error: "Too much", detail: "5" }), { error: "Too much", detail: "5", httpStatus: 400 }],
 ])("a payment that was answered, but not recorded, says why and doesn't wait (%#)", async (answer, why) => {

@@ -6,7 +6,7 @@ import type { ClinicData } from "../../api/clinic-source.ts";
 import { newClientRef } from "../../requests/client-ref.ts";
 import { atClinic } from "../../requests/clinic-of-page.ts";
 import { fromQueue } from "../../requests/from-queue.ts";
-import { isRetryable, statusOf } from "../../requests/request-errors.ts";
+import { isProxysAnswer, isRetryable, statusOf } from "../../requests/request-errors.ts";
 import { idbSupported } from "../device/indexed-db.ts";
 import { isStoreUnavailable } from "../device/scoped-store.ts";
 import { watchAbsence } from "../device/store-tasks.ts";
@@ -61,17 +61,17 @@ export function writeThroughOp<Answer>(
   args: unknown[],
   direct: Send<Answer>,
 ): Promise<Answer> {
-  return write(op, args, direct, isRetryable);
+  return write(op, args, direct, (error) => isRetryable(statusOf(error)));
 }
 
-/** For the methods of the data source that may wait. They only wait when no answer came. */
+/** For the methods of the data source that may wait. They only wait when the clinic hasn't answered. */
 export function writeThroughMethod(
   source: ClinicData,
   name: keyof ClinicData,
   args: unknown[],
 ): Promise<unknown> {
   const send = source[name] as Send<unknown>;
-  const isUnanswered = (status: number | null) => status === null;
+  const isUnanswered = (error: unknown) => statusOf(error) === null || isProxysAnswer(error);
   return write(name, args, send, isUnanswered);
 }
 
@@ -90,7 +90,7 @@ type Attempt<Answer> = {
   policy: WritePolicyEntry;
   args: unknown[];
   send: Send<Answer>;
-  mayWaitAfter: (status: number | null) => boolean;
+  mayWaitAfter: (error: unknown) => boolean;
   /** To be called when the write lies in the queue, or is being sent without it. */
   noteSafe: () => void;
   /** Since the write was made. */
@@ -101,7 +101,7 @@ async function write<Answer>(
   op: string,
   given: unknown[],
   send: Send<Answer>,
-  mayWaitAfter: (status: number | null) => boolean,
+  mayWaitAfter: (error: unknown) => boolean,
 ): Promise<Answer> {
   const policy = WRITE_POLICY[op];
   // Another request may just have found out that the session has ended. Then the write waits for its person.
@@ -172,7 +172,7 @@ async function askClinic<Answer>(attempt: Attempt<Answer>, lock: string): Promis
       await removeAnswered(scope, [seq]);
       return answer;
     } catch (error) {
-      if (!mayWaitAfter(statusOf(error))) {
+      if (!mayWaitAfter(error)) {
         await removeAnswered(scope, [seq]);
         throw error;
       }

@@ -121,7 +121,7 @@ test("what is paid shows on the panel and the badge at once, and the last paymen
 
 test("an unchanged entry is the same payment however often it is sent, and a changed one is another", async () => {
   // Each try is sent again by itself before people are told.
-  const answers = [502, 502, 502, 502];
+  const answers = [500, 500, 500, 500];
   server.answers[PAY] = (sent) => {
     const answer = store(sent);
     const status = answers.shift();
@@ -207,7 +207,7 @@ test("a refund of everything whose answer was lost can be sent again; more than 
   stored.set("before", paid("a", 40_000));
   server.answers[PAY] = (sent) => {
     const answer = store(sent);
-    return writes().length > 2 ? answer : Response.json({}, { status: 502 });
+    return writes().length > 2 ? answer : Response.json({}, { status: 500 });
   };
   await open();
   await button("Refund").click();
@@ -385,7 +385,7 @@ test("a payment without a clear answer whose dialog was closed is to be looked f
   await open();
   await button("Record a payment").click();
   const answerInvoices = holdInvoices();
-  server.answers[PAY] = refuse(502);
+  server.answers[PAY] = refuse(500);
   await save.click();
   await page.getByRole("dialog").getByRole("button", { name: "Close" }).click();
   answerInvoices();
