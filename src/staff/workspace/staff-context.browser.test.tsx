@@ -123,6 +123,14 @@ test.each([
   expect(db.clearTooth.mock.calls).toEqual([["p1", "11"]]);
 });
 
+test("another role that the owner gives somebody holds when their session is read again", async () => {
+  const { staff, act } = await arrive();
+  expect(staff().role).toBe("clinician");
+  db.getSession.mockResolvedValue({ ...SESSION, role: "receptionist" });
+  await act(() => staff().refreshSession());
+  expect(staff().role).toBe("receptionist");
+});
+
 test("the chosen view of anybody but an owner is not stored", async () => {
   const { staff, act } = await arrive();
   await act(() => staff().setViewRole("receptionist"));

@@ -228,6 +228,7 @@ function useSession(db: ClinicData) {
   const [unavailable, setUnavailable] = useState<ArrivingStaff["unavailable"]>(null);
   const [role, setRole] = useState<Role | null>(null);
   const clinicId = useRef<Id>(undefined);
+  const givenRole = useRef<Role>(undefined);
   const take = useCallback((read: StaffSession) => {
     // The operator has moved to another clinic, in another tab. Nothing of the first one may stay on the screen.
     if (clinicId.current && clinicId.current !== read.clinic.id) {
@@ -236,8 +237,10 @@ function useSession(db: ClinicData) {
     clinicId.current = read.clinic.id;
     setClinicOfPage(read.clinic.id);
     setSession((last) => (isSame(last, read) ? last : read));
-    // a role that the person has chosen stays when the session is read again
-    setRole((chosen) => chosen ?? ((read.isSuperAdmin && readStoredLens(read.clinician.id)) || read.role));
+    // A role that the person has chosen stays when the session is read again, until the owner gives them another one.
+    const isNew = givenRole.current !== read.role;
+    givenRole.current = read.role;
+    if (isNew) setRole((read.isSuperAdmin && readStoredLens(read.clinician.id)) || read.role);
   }, []);
   useEffect(() => {
     let isHere = true;
