@@ -18,6 +18,12 @@ import {
   receiveFile,
 } from "./request-body.ts";
 
+/** Somebody may lose the right while they work. */
+const NOT_THEIRS = {
+  messageEn: "Your role at the clinic doesn’t allow this. If it was changed just now, reload the page.",
+  messageAr: "دورك في العيادة لا يسمح بهذا. إذا تغيّر دورك الآن فأعد تحميل الصفحة.",
+};
+
 export type Call<Who, Path extends string = string> = {
   platform: Platform;
   who: Who;
@@ -134,7 +140,7 @@ export function routesFor<Who>(
         const request = context.req.raw;
         const admit = () => {
           const who = whoAsks(request);
-          if (rules.may && !rules.may(who)) throw new Refusal(403, "forbidden");
+          if (rules.may && !rules.may(who)) throw new Refusal(403, "forbidden", NOT_THEIRS);
           return who;
         };
         // Before the body is read: strangers can't make us take in a large one.

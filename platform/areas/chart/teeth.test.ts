@@ -98,6 +98,12 @@ test.each([
   expect((await ask("GET", path)).body).toEqual({ teeth: [] });
 });
 
+test("whoever is no dentist any more reads why they can't chart", async () => {
+  const { as, path } = openChart();
+  const { body } = await as("reception")("PUT", `${path}/11`, { status: "ok" });
+  expect(body).toMatchObject({ messageEn: expect.stringMatching(/role/), messageAr: expect.any(String) });
+});
+
 test("only dentists can chart, and only a clinic's owner can choose its numbering", async () => {
   const { as, ask, path } = openChart();
   const numbering = "/api/staff/tooth-numbering";

@@ -106,7 +106,8 @@ test("folding the section saves the note that was being typed, or keeps it where
     await note().fill(text);
     await fold();
     await vi.waitFor(() => expect(puts.at(-1)).toBe(`16 {"note":"${text}"}`));
-    if (isRefusing) await expect.element(refusals()).toMatchTextContent("Tooth 16: Not saved");
+    if (isRefusing)
+      await expect.element(refusals()).toMatchTextContent(/^Tooth 16: .* hasn’t confirmed this/);
     isRefusing = true;
     await unfold();
   }
@@ -193,13 +194,13 @@ test("what is typed while a change is being saved stays, and is saved afterwards
   expect(teeth()).toMatchObject([{ status: "problem", note: "near the nerve" }]);
 });
 
-test("a refusal is told on its own tooth, where the text still is", async () => {
+test("a refusal is told on its own tooth, in the clinic's words, where the text still is", async () => {
   const slow = Promise.withResolvers<void>();
   let isRefusing = true;
   const answer = async ([, tooth]: Put) => {
     if (tooth !== "16" || !isRefusing) return;
     await slow.promise;
-    throw staffFailure("/teeth/16", 500);
+    throw staffFailure("/teeth/16", 403, { messageEn: "Only a dentist", messageAr: "…" });
   };
   const { puts } = await openChart([mark("16"), mark("26")], { answer });
   await button("Tooth 16").click();
@@ -208,7 +209,7 @@ test("a refusal is told on its own tooth, where the text still is", async () => 
   await chip("Sound").click();
   await expect.element(button("Tooth 26 — Sound")).toBeVisible();
   slow.resolve();
-  await expect.element(refusals()).toMatchTextContent("Tooth 16: Not saved");
+  await expect.element(refusals()).toMatchTextContent("Tooth 16: Only a dentist");
   expect(dialog("Tooth 26").getByRole("alert").elements()).toEqual([]);
 
   isRefusing = false;

@@ -169,7 +169,7 @@ function OpenToothChart() {
                 <button type="button" data-tap44="" onClick={() => showUnsaved(tooth)}>
                   {t.toothAria} <bdi>{nameOf(tooth)}</bdi>
                 </button>
-                : {writes.needsStatus(tooth) ? t.toothPickFirst : t.staffSaveFailed}
+                : {writes.whyRefused(tooth) ?? t.toothPickFirst}
               </p>
             ))}
           </div>

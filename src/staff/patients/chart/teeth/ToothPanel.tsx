@@ -230,9 +230,9 @@ function Editor({ tooth, writes, mark, onOther }: ToothPanelProps & { mark: Toot
         {t.toothDetails} <Icon name="fold" />
       </button>
       {isDetailed && mark && <Details mark={mark} writes={writes} busy={busy} />}
-      {writes.isRefused(tooth) && (
+      {writes.whyRefused(tooth) && (
         <p className={styles.refusal} role="alert" data-tooth-refusal="">
-          {t.staffSaveFailed}
+          {writes.whyRefused(tooth)}
         </p>
       )}
       {mark && (

@@ -11,6 +11,7 @@ import { useIsHere } from "../../../../kit/use-is-here.ts";
 import { useOnHidden } from "../../../../kit/use-on-hidden.ts";
 import { useOneWrite } from "../../../../kit/use-one-write.ts";
 import { useDraft, useWarnOfLoss } from "../../../workspace/drafts.tsx";
+import { whyNotSaved } from "../../../workspace/form-reference.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
 import type { ToothMarks } from "./tooth-rows.ts";
@@ -23,16 +24,16 @@ type NoteDraft = { text: string; seen: readonly string[] };
 type Unsaved = {
   /** By tooth. */
   notes: Readonly<Record<string, NoteDraft>>;
-  /** Teeth whose last change was not saved. */
-  refused: readonly string[];
+  /** Why a tooth's last change was not saved, by tooth. */
+  refused: Readonly<Record<string, string>>;
 };
 
-const NOTHING: Unsaved = { notes: {}, refused: [] };
+const NOTHING: Unsaved = { notes: {}, refused: {} };
 
 /** `nameOf` is what people call the tooth. */
 export function useToothWrites(nameOf: (tooth: string) => string) {
   const { patientId, records } = useChart();
-  const { db, t, showFailure } = useStaff();
+  const { db, t, lang, showFailure } = useStaff();
   const isHere = useIsHere();
   const { teeth } = records;
   const marks: ToothMarks = useMemo(() => byTooth(teeth.last ?? []), [teeth.last]);
@@ -45,17 +46,17 @@ export function useToothWrites(nameOf: (tooth: string) => string) {
   /** The tooth whose change was saved last. */
   const [saved, setSaved] = useState<string | null>(null);
 
-  const setRefused = (tooth: string, isRefused: boolean) =>
-    setUnsaved(({ notes, refused }) => ({
-      notes,
-      refused: isRefused ? [...without(refused, tooth), tooth] : without(refused, tooth),
-    }));
+  const setRefused = (tooth: string, why: string) =>
+    setUnsaved(({ notes, refused }) => ({ notes, refused: { ...without(refused, tooth), [tooth]: why } }));
+
+  const forgetRefusal = (tooth: string) =>
+    setUnsaved(({ notes, refused }) => ({ notes, refused: without(refused, tooth) }));
 
   /** Whoever types on after a refusal has seen it. */
   function type(tooth: string, text: string): void {
     const { notes, refused } = unsavedNow();
     setNote(tooth, { text, seen: notes[tooth]?.seen ?? [storedNote(tooth)] });
-    if (refused.includes(tooth)) setRefused(tooth, false);
+    if (tooth in refused) forgetRefusal(tooth);
   }
 
   const storedNote = (tooth: string): string => chart.current.marks.get(tooth)?.note ?? "";
@@ -65,13 +66,10 @@ export function useToothWrites(nameOf: (tooth: string) => string) {
 
   /** The tooth is saved, with the draft `sent`. Somebody may have typed on meanwhile. */
   function settle(tooth: string, sent: NoteDraft | undefined): void {
-    setUnsaved(({ notes, refused }) => {
-      const { [tooth]: draft, ...others } = notes;
-      return {
-        notes: draft?.text === sent?.text ? others : notes,
-        refused: without(refused, tooth),
-      };
-    });
+    setUnsaved(({ notes, refused }) => ({
+      notes: notes[tooth]?.text === sent?.text ? without(notes, tooth) : notes,
+      refused: without(refused, tooth),
+    }));
   }
 
   function show(change: (teeth: ToothRecord[]) => ToothRecord[]): void {
@@ -110,10 +108,11 @@ export function useToothWrites(nameOf: (tooth: string) => string) {
     try {
       await write();
       setSaved(tooth);
-    } catch {
-      setRefused(tooth, true);
+    } catch (error) {
+      const why = whyNotSaved(error, lang, t.staffSaveFailed);
+      setRefused(tooth, why);
       setSaved(null);
-      if (!isHere.current) showFailure(`${t.toothAria} ${nameOf(tooth)}: ${t.staffSaveFailed}`);
+      if (!isHere.current) showFailure(`${t.toothAria} ${nameOf(tooth)}: ${why}`);
     }
   }
 
@@ -126,7 +125,7 @@ export function useToothWrites(nameOf: (tooth: string) => string) {
     void inTurnOf(tooth, async () => {
       const { notes, refused } = unsavedNow();
       const draft = notes[tooth];
-      if (!chart.current.marks.has(tooth) || !draft || (refused.includes(tooth) && !isAsked)) return;
+      if (!chart.current.marks.has(tooth) || !draft || (tooth in refused && !isAsked)) return;
       if (isSaved(draft)) settle(tooth, draft);
       else await attempt(tooth, () => put(tooth, {}));
     });
@@ -139,7 +138,7 @@ export function useToothWrites(nameOf: (tooth: string) => string) {
   /** Further presses on the same tooth do nothing until this is saved. */
   function press(tooth: string, write: () => Promise<void>): void {
     void run(async () => {
-      setRefused(tooth, false);
+      forgetRefusal(tooth);
       await inTurnOf(tooth, () => attempt(tooth, write));
     }, tooth);
   }
@@ -162,14 +161,17 @@ export function useToothWrites(nameOf: (tooth: string) => string) {
   /** Whoever folds the section or leaves the chart has finished their notes too. */
   const leave = useRef(() => {});
   leave.current = () => {
-    setUnsaved(({ notes }) => ({ notes, refused: [] }));
+    setUnsaved(({ notes }) => ({ notes, refused: {} }));
     finishNotes();
   };
   useEffect(() => () => leave.current(), []);
 
-  /** There is a note, but it can't be saved before the tooth has a status. */
+  /** There is a note, but it can't be saved before the tooth has a status. Somebody whose status was refused has chosen one. */
   const needsStatus = (tooth: string): boolean =>
-    !marks.has(tooth) && !isSaving(tooth) && Boolean(unsaved.notes[tooth]?.text.trim());
+    !marks.has(tooth) &&
+    !isSaving(tooth) &&
+    !(tooth in unsaved.refused) &&
+    Boolean(unsaved.notes[tooth]?.text.trim());
 
   return {
     marks,
@@ -181,9 +183,11 @@ export function useToothWrites(nameOf: (tooth: string) => string) {
     clear: (tooth: string) => press(tooth, () => remove(tooth)),
     changeAll,
     isSaving,
-    isRefused: (tooth: string) => unsaved.refused.includes(tooth),
+    whyRefused: (tooth: string) => unsaved.refused[tooth],
     /** Teeth of which something will not be saved by itself. */
-    unsaved: [...new Set([...unsaved.refused, ...Object.keys(unsaved.notes).filter(needsStatus)])],
+    unsaved: [
+      ...new Set([...Object.keys(unsaved.refused), ...Object.keys(unsaved.notes).filter(needsStatus)]),
+    ],
     saved,
     forgetSaved: () => setSaved(null),
   };
@@ -193,4 +197,8 @@ export function useToothWrites(nameOf: (tooth: string) => string) {
 const isSaved = ({ text, seen }: NoteDraft): boolean => seen.every((known) => known === text);
 
 const byTooth = (teeth: readonly ToothRecord[]) => new Map(teeth.map((record) => [record.tooth, record]));
-const without = (list: readonly string[], tooth: string) => list.filter((other) => other !== tooth);
+
+function without<Item>(items: Readonly<Record<string, Item>>, tooth: string): Readonly<Record<string, Item>> {
+  const { [tooth]: _, ...others } = items;
+  return others;
+}
