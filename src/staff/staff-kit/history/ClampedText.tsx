@@ -23,7 +23,9 @@ export function ClampedText({ name, text, lines, isExpanded, onExpand }: Clamped
   useLayoutEffect(() => {
     const shown = value.current;
     if (!shown || !isClamped) return;
-    const measure = () => setCut(shown.scrollHeight > shown.clientHeight + 1);
+    // Letters may reach some pixels below their line, such as digits from another font. What is cut is a whole line more.
+    const halfLine = 0.5 / lines;
+    const measure = () => setCut(shown.scrollHeight > shown.clientHeight * (1 + halfLine));
     measure();
     const watch = new ResizeObserver(measure);
     watch.observe(shown);
