@@ -1,4 +1,4 @@
-// Many patients have a phone that gets no newer browser any more.
+// Many patients have an iPhone, some of them one that gets no newer browser any more.
 import { expect, test } from "./clinic.ts";
 import { holdAnswers } from "./network.ts";
 import { signInPatient, takeInHand } from "./patients.ts";
@@ -40,4 +40,16 @@ test("on a phone of 2017 a patient reads no false failure, and finds plan, messa
   await page.locator("[data-portal-nav-item=visits]").click();
   await page.locator("[data-portal-book-new]").click();
   await expect(page.getByRole("button", { name: /^اختيار / }).first()).toBeVisible();
+});
+
+test("on an iPhone that is held on its side, nothing to press lies under the camera", async ({ page }) => {
+  await page.setViewportSize({ width: 812, height: 375 });
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send("Emulation.setSafeAreaInsetsOverride", { insets: { left: 50, right: 50 } });
+  await signInPatient(page, "sara");
+  const [account, signOut] = await Promise.all(
+    ["[data-portal-account-open]", "[data-portal-logout]"].map((one) => page.locator(one).boundingBox()),
+  );
+  expect((account?.x ?? 812) + (account?.width ?? 0)).toBeLessThanOrEqual(762);
+  expect(signOut?.x).toBeGreaterThanOrEqual(50);
 });
