@@ -42,15 +42,22 @@ export function PortalGround(props: PortalGroundProps) {
   );
 }
 
-/** What shows when somebody pulls the page beyond its end. The portal is light, also on a device that prefers dark. */
+/**
+ * What shows when somebody pulls the page beyond its end, and the colour of the browser's own bars. The portal is light, also
+ * on a device that prefers dark.
+ */
 function usePageBehind(colour: string): void {
   useLayoutEffect(() => {
     const { style } = document.documentElement;
     style.setProperty("--app-ground", colour);
     style.colorScheme = "light";
+    const bars = [...document.querySelectorAll<HTMLMetaElement>("meta[name=theme-color]")];
+    const before = bars.map(({ content }) => content);
+    for (const bar of bars) bar.content = colour;
     return () => {
       style.removeProperty("--app-ground");
       style.colorScheme = "";
+      for (const [place, bar] of bars.entries()) bar.content = before[place] ?? "";
     };
   }, [colour]);
 }

@@ -270,19 +270,23 @@ test("another language is shown and stored only when its texts have loaded", asy
   expect([localStorage.getItem("pp.lang"), document.documentElement.lang]).toEqual(["ar", "ar"]);
 });
 
-test("the clinic's colours reach the page and what lies behind it, which is light on a dark device too", async () => {
+test("the clinic's colours reach the page, what lies behind it and the browser's bars, which are light on a dark device too", async () => {
+  const bar = Object.assign(document.createElement("meta"), { name: "theme-color", content: "#0A1A38" });
+  document.head.append(bar);
+  onTestFinished(() => bar.remove());
   answerPortal({ "GET /api/site/brand": () => json({ ...BRAND, palette: "plum" }) });
   const { container, getByRole, unmount } = await openPortal();
   await expect.element(getByRole("main")).toBeVisible();
   const root = container.querySelector<HTMLElement>("[data-surface=portal][data-app-root]") as HTMLElement;
   const canvas = root.style.getPropertyValue("--site-canvas");
   const { style } = document.documentElement;
-  expect([style.getPropertyValue("--app-ground"), style.colorScheme]).toEqual([canvas, "light"]);
+  const shown = () => [style.getPropertyValue("--app-ground"), style.colorScheme, bar.content];
+  expect(shown()).toEqual([canvas, "light", canvas]);
   expect(root.style.getPropertyValue("--cta")).toBe("var(--site-brand)");
   expect(root.style.getPropertyValue("--site-gold")).toBe("#d39a86");
   await expect.poll(() => document.title).toBe("Nakhla Clinic");
   await unmount();
-  expect([style.getPropertyValue("--app-ground"), style.colorScheme]).toEqual(["", ""]);
+  expect(shown()).toEqual(["", "", "#0A1A38"]);
 });
 
 async function openSarasPortal(answers: Parameters<typeof answerPortal>[0] = {}) {
