@@ -251,6 +251,8 @@ test("days that can't be read aren't closed: one is read again by a press, and a
   await fifth.click();
   // Not the times of another day in their place.
   await expect.element(page.getByText("Times could not be loaded", { exact: true })).toBeVisible();
+  // It may be the clinic's server, so nobody is sent to look for a fault in their connection.
+  await expect.element(page.getByText(/^The clinic’s system didn’t answer/)).toBeVisible();
   await expect.element(fifth).toHaveAttribute("aria-pressed", "true");
   failing = () => false;
   await button("Retry").click();

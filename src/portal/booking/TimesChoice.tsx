@@ -2,6 +2,7 @@
 import { Spinner } from "../../kit/Spinner.tsx";
 import type { PortalTexts } from "../dictionary/en.ts";
 import { NoticeBox, RetryButton } from "../look/NoticeBox.tsx";
+import { NOTICE_COPY } from "../provider/notice-copy.ts";
 import { DayStrip } from "./DayStrip.tsx";
 import type { Failure } from "./free-times.ts";
 import { TimeGrid } from "./TimeGrid.tsx";
@@ -14,7 +15,7 @@ const COPY = {
       title: "Try again in a moment",
       text: "Times could not be loaded right now because of too many requests — it does not mean the clinic is closed.",
     },
-    unread: { title: "Times could not be loaded", text: "Check your connection and try again." },
+    unread: "Times could not be loaded",
     tooLong:
       "This visit is longer than in-app booking accepts — pick a shorter service or contact the clinic.",
   },
@@ -23,7 +24,7 @@ const COPY = {
       title: "حاول بعد قليل",
       text: "تعذّر تحميل المواعيد الآن بسبب كثرة الطلبات — هذا ليس معناه أن العيادة مغلقة.",
     },
-    unread: { title: "تعذّر تحميل المواعيد", text: "تحقّق من اتصالك وحاول مرة أخرى." },
+    unread: "تعذّر تحميل المواعيد",
     tooLong: "مدة هذه الزيارة أطول مما يقبله الحجز عبر التطبيق — اختر خدمة أقصر أو تواصل مع العيادة.",
   },
 };
@@ -32,7 +33,8 @@ type TimesChoiceProps = { isAr: boolean; t: PortalTexts; times: FreeTimes };
 
 export function TimesChoice({ isAr, t, times }: TimesChoiceProps) {
   const { slotDays: days, slotNotice, selectedDay: day, chosenSlot } = times;
-  const copy = COPY[isAr ? "ar" : "en"];
+  const lang = isAr ? "ar" : "en";
+  const copy = COPY[lang];
   if (!days)
     return (
       <div className={styles.waiting}>
@@ -45,7 +47,7 @@ export function TimesChoice({ isAr, t, times }: TimesChoiceProps) {
     const [text, mark] =
       failure === "rate_limited"
         ? [copy.busy, { "data-portal-book-rate-limited": "" }]
-        : [copy.unread, { "data-portal-book-unread": "" }];
+        : [{ title: copy.unread, text: NOTICE_COPY[lang].troubleBody }, { "data-portal-book-unread": "" }];
     return (
       <NoticeBox {...text} {...mark}>
         <RetryButton data-portal-book-slots-retry="" isAr={isAr} onPress={readAgain} />

@@ -22,13 +22,11 @@ import { useQuestion } from "./use-question.ts";
 
 const COPY = {
   en: {
-    missing: "This couldn’t be opened. Check your connection, then try again.",
     unclear:
       "We don’t know yet whether your message has arrived. Please send it again: the clinic gets it only once.",
     rest: "Your first message had arrived. What you wrote since is still in the field.",
   },
   ar: {
-    missing: "لم يكتمل التحميل. تحقّق من الاتصال ثم حاول مرة أخرى.",
     unclear: "لا نعرف بعد إن كانت رسالتك قد وصلت. أرسلها مرة أخرى، ولن تصل إلى العيادة إلا مرة واحدة.",
     rest: "وصلت رسالتك الأولى. أما ما كتبته بعدها فلم يُرسَل، وما زال في خانة الكتابة.",
   },
@@ -74,7 +72,8 @@ export function HomeScreen({ user, brand, signOut }: HomeScreenProps) {
     setOpened(dialog);
   }
 
-  const tellMissing = (isOldPage: boolean) => tellMissingPart({ lang, showFailure }, isOldPage, copy.missing);
+  const tellMissing = (isOldPage: boolean) =>
+    tellMissingPart({ lang, showFailure }, isOldPage, NOTICE_COPY[lang].troubleBody);
 
   const hasDialog = Object.values(opened).some(Boolean);
   // A question about a visit goes on showing when the visit is.
