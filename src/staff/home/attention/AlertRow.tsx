@@ -34,18 +34,24 @@ export function AlertRow({ alert, members, alertTarget, onOpenTarget, ...row }: 
         </>
       }
       chips={
-        isRepeated && (
-          <span
-            className={styles.chip}
-            role="img"
-            aria-label={t.homeAlertRepeat(members.length)}
-            title={t.homeAlertRepeat(members.length)}
-            dir="ltr"
-            data-attn-repeat=""
-          >
-            ×{members.length}
+        <>
+          {/* It stays until somebody clears it, and "she comes half an hour late" is about the day on which it was written. */}
+          <span className={styles.when}>
+            <NotificationTime iso={alert.createdAt} />
           </span>
-        )
+          {isRepeated && (
+            <span
+              className={styles.chip}
+              role="img"
+              aria-label={t.homeAlertRepeat(members.length)}
+              title={t.homeAlertRepeat(members.length)}
+              dir="ltr"
+              data-attn-repeat=""
+            >
+              ×{members.length}
+            </span>
+          )}
+        </>
       }
       dismiss={
         <ClearButton

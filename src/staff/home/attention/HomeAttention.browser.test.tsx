@@ -153,10 +153,10 @@ test("a row stays open when its alert is repeated", async () => {
   await expect.element(button(/^Open chat/)).not.toBeInTheDocument();
 });
 
-test("the panel shows five rows and the window all; folded, it still shows what a colleague warns of", async () => {
+test("the panel shows five rows and the window all; folded, it still shows what a colleague warns of, and since when", async () => {
   const notes = ["1", "2", "3", "4"].map((id) => note(id));
   const notifications = [
-    urgent("x", { type: "chat", audience: "everyone" }),
+    urgent("x", { type: "chat", audience: "everyone", createdAt: "2026-03-06T08:28:00" }),
     urgent("y", { type: "password" }),
     urgent("z", { type: "password", body: "About y" }),
   ];
@@ -182,6 +182,7 @@ test("the panel shows five rows and the window all; folded, it still shows what 
   expect(panelRows()).toHaveLength(5);
   await button("Hide alerts").last().click();
   expect(panelRows()).toEqual(["About x"]);
+  await expect.element(page.getByText("06/03/2026 · 8:28 AM")).toBeVisible();
   await expect.element(button("Show alerts")).toHaveFocus();
   expect(localStorage.getItem("dc_home_attn_open")).toBe("0");
 });
