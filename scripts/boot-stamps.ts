@@ -9,6 +9,7 @@ export type BootStamps = Record<
   | "THEME_STAMP"
   | "LANG_STAMP"
   | "START_WATCH"
+  | "REACT_TASKS"
   /** Reads the constant `TEXT_FILES`. */
   | "TEXTS_STAMP"
   | "STAFF_THEME_DEFAULT_STAMP"
@@ -19,16 +20,32 @@ export type BootStamps = Record<
 export async function compileBootStamps(): Promise<BootStamps> {
   const call = (file: string, name: string, given = "") =>
     compileInline(`import { ${name} } from "/src/shell/boot/${file}"; ${name}(${given});`);
-  const [THEME_STAMP, LANG_STAMP, START_WATCH, TEXTS_STAMP, STAFF_THEME_DEFAULT_STAMP, INTRO_STAMP] =
-    await Promise.all([
-      call("theme-mode.ts", "stampTheme"),
-      call("language.ts", "stampLanguage"),
-      call("page-failed.ts", "watchAppStart"),
-      call("late-texts.ts", "fetchTextsEarly", "TEXT_FILES"),
-      call("theme-mode.ts", "stampStaffTheme"),
-      call("intro-flag.ts", "stampIntro"),
-    ]);
-  return { THEME_STAMP, LANG_STAMP, START_WATCH, TEXTS_STAMP, STAFF_THEME_DEFAULT_STAMP, INTRO_STAMP };
+  const [
+    THEME_STAMP,
+    LANG_STAMP,
+    START_WATCH,
+    REACT_TASKS,
+    TEXTS_STAMP,
+    STAFF_THEME_DEFAULT_STAMP,
+    INTRO_STAMP,
+  ] = await Promise.all([
+    call("theme-mode.ts", "stampTheme"),
+    call("language.ts", "stampLanguage"),
+    call("page-failed.ts", "watchAppStart"),
+    call("react-tasks.ts", "setReactTasks"),
+    call("late-texts.ts", "fetchTextsEarly", "TEXT_FILES"),
+    call("theme-mode.ts", "stampStaffTheme"),
+    call("intro-flag.ts", "stampIntro"),
+  ]);
+  return {
+    THEME_STAMP,
+    LANG_STAMP,
+    START_WATCH,
+    REACT_TASKS,
+    TEXTS_STAMP,
+    STAFF_THEME_DEFAULT_STAMP,
+    INTRO_STAMP,
+  };
 }
 
 /** Bundles a module with what it uses of its imports into one classic script. */

@@ -75,7 +75,12 @@ function document({ path, page }: Shown, stamps: BootStamps, files: PageFiles, b
     `<meta name="format-detection" content="telephone=no">`,
     inlineScript("tvr-theme-stamp", stamps.THEME_STAMP),
     inlineScript("tvr-lang-stamp", stamps.LANG_STAMP),
-    ...(files.script ? [inlineScript("tvr-start-watch", stamps.START_WATCH)] : []),
+    ...(files.script
+      ? [
+          inlineScript("tvr-start-watch", stamps.START_WATCH),
+          inlineScript("tvr-react-tasks", stamps.REACT_TASKS),
+        ]
+      : []),
     // before the style sheets, because a script after them waits for them
     ...(files.texts
       ? [inlineScript("tvr-texts", `{const TEXT_FILES=${JSON.stringify(files.texts)};${stamps.TEXTS_STAMP}}`)]

@@ -35,7 +35,7 @@ test("every page has its file, stamped before anything of it paints", () => {
     const html = read(join(path, "index.html"));
     const [head = "", body = ""] = html.split("<body>");
     expect(scriptIds(head), path).toEqual([
-      ...["tvr-theme-stamp", "tvr-lang-stamp", "tvr-start-watch"],
+      ...["tvr-theme-stamp", "tvr-lang-stamp", "tvr-start-watch", "tvr-react-tasks"],
       ...(boot === "staff" || isPortalPage(page) ? ["tvr-texts"] : []),
     ]);
     expect(head.lastIndexOf("<script id="), path).toBeLessThan(head.indexOf('rel="stylesheet"'));

@@ -1,6 +1,7 @@
 // Reading or sealing thousands of rows takes so long that the page would not react to typing. A worker does it instead.
+
+import { nextTask } from "../next-task.ts";
 import { type Cipher, openBytes, parseBytes, sealBytes } from "./json-bytes.ts";
-import { nextTask } from "./next-task.ts";
 import { hasLongList, joinPieces, type Piece, piecesOf } from "./pieces.ts";
 import type { Task } from "./worker.ts";
 // part of the page's own code, so that it is there without a network

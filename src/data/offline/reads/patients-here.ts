@@ -1,7 +1,8 @@
 // Without a network, patients are searched among all whom this device knows: those of the clinic's last full list, and
 // those added here since.
-import { nextTask } from "../../long-values/next-task.ts";
+
 import { hasLongList } from "../../long-values/pieces.ts";
+import { nextTask } from "../../next-task.ts";
 import type { Patient } from "../../records/patients.ts";
 import { searchFor } from "../../tables/search-text.ts";
 import { cacheGet } from "../device/stored-cache.ts";
