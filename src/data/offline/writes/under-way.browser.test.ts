@@ -26,6 +26,7 @@ import type { OfflineScope } from "../scope.ts";
 import { getSyncSnapshot } from "../sync-status.ts";
 import { drain } from "./drain.ts";
 import { inTurn } from "./in-turn.ts";
+import { asUnderWay } from "./under-way.ts";
 import { listAttention } from "./write-queue.ts";
 
 const db = getClinicData();
@@ -321,4 +322,17 @@ test("while the device's store is away, a change doesn't overtake an older one t
   closeStore();
   await db.updatePatient("p1", { fullName: "newest" });
   expect(writes()).toHaveLength(4);
+});
+
+test("who left the page in Safari, which ends its locks, is told the clinic's answer when they come back", async () => {
+  const locks = vi.spyOn(navigator.locks, "request");
+  locks.mockImplementationOnce(async (_name: string, ...given: unknown[]) => {
+    void (given.at(-1) as () => unknown)();
+    throw new DOMException("the browsing context is going away", "AbortError");
+  });
+  const told = Promise.withResolvers<string>();
+  const shown = asUnderWay(() => told.promise);
+  told.resolve("saved");
+  expect(await shown).toBe("saved");
+  locks.mockRestore();
 });

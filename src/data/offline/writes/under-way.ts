@@ -16,7 +16,13 @@ export const writesUnderWay = (): Promise<unknown>[] => [...here];
 /** `run` gets the name of the new write's lock. */
 export function asUnderWay<Answer>(run: (lock: string) => Promise<Answer>): Promise<Answer> {
   const lock = `tvr.write.${crypto.randomUUID()}`;
-  const answer = navigator.locks.request(lock, () => run(lock));
+  let own: Promise<Answer> | undefined;
+  const held = navigator.locks.request(lock, () => {
+    own = run(lock);
+    return own;
+  });
+  // Safari takes the lock away when somebody leaves the page, but the write goes on when they come back.
+  const answer = held.catch((error) => own ?? Promise.reject(error));
   const forget = () => void here.delete(answer);
   here.add(answer);
   answer.then(forget, forget);
