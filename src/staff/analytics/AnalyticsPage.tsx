@@ -54,7 +54,7 @@ const Figures = memo(function Figures({ analytics: report, storage }: AnalyticsB
   const t = useAnalyticsTexts();
   return (
     <>
-      <KpiTiles kpis={report.kpis} />
+      <KpiTiles kpis={report.kpis} lastMonth={report.points.at(-1)?.key} />
       <StorageCard usedBytes={storage.usedBytes} />
       <div className={styles.charts} data-screen-section="charts">
         <AnalyticsCard title={t.anRevOverTime} sub={t.anRevOverSub}>

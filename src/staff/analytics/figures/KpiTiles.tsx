@@ -6,10 +6,14 @@ import { Icon, type IconName } from "../../../kit/Icon.tsx";
 import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
 import { Money } from "../../staff-kit/payments/Money.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { useToday } from "../../workspace/use-chosen-day.ts";
 import { useAnalyticsTexts } from "../use-analytics-texts.ts";
 import colours from "./colours.module.css";
 import styles from "./KpiTiles.module.css";
 import { sparkPaths } from "./spark-paths.ts";
+
+/** On its 3rd day, a month has earned little, and twelve times that is no year. */
+const RUNNING = { en: "The month isn’t over yet", ar: "الشهر لم ينتهِ بعد" };
 
 const TILES = [
   { key: "web", kpi: "websiteBookings", label: "anWebBookings", sub: "anWebSub", accent: "#2f6f97" },
@@ -20,17 +24,26 @@ const TILES = [
 
 type Kpis = AnalyticsReport["kpis"];
 
-export const KpiTiles = ({ kpis }: { kpis: Kpis }) => (
-  <div className={styles.tiles} data-screen-section="kpis">
-    {TILES.map((tile) => (
-      <KpiTile key={tile.key} tile={tile} {...kpis[tile.kpi]} />
-    ))}
-  </div>
-);
+/** `lastMonth`: of the period, such as "2025-03". */
+export function KpiTiles({ kpis, lastMonth }: { kpis: Kpis; lastMonth: string | undefined }) {
+  const isRunning = useToday().slice(0, 7) === lastMonth;
+  return (
+    <div className={styles.tiles} data-screen-section="kpis">
+      {TILES.map((tile) => (
+        <KpiTile
+          key={tile.key}
+          tile={tile}
+          isRunning={isRunning && (tile.kpi === "mrr" || tile.kpi === "arr")}
+          {...kpis[tile.kpi]}
+        />
+      ))}
+    </div>
+  );
+}
 
-type KpiTileProps = Kpis["revenue"] & { tile: (typeof TILES)[number] };
+type KpiTileProps = Kpis["revenue"] & { tile: (typeof TILES)[number]; isRunning: boolean };
 
-function KpiTile({ tile, value, deltaPct, spark }: KpiTileProps) {
+function KpiTile({ tile, isRunning, value, deltaPct, spark }: KpiTileProps) {
   const { lang } = useStaff();
   const t = useAnalyticsTexts();
   const { isPhone } = usePhoneTier();
@@ -43,13 +56,12 @@ function KpiTile({ tile, value, deltaPct, spark }: KpiTileProps) {
       <p className={styles.value}>
         {tile.key === "web" ? value : <Money parts={cutAtBlank(fmtMoney(lang, value))} />}
       </p>
-      {!isPhone && (
-        <>
-          <Sparkline name={`spk-${tile.key}`} accent={tile.accent} spark={spark} />
-          <p className={styles.foot}>
-            {t[tile.sub]} · {t.anVsPrev}
-          </p>
-        </>
+      {!isPhone && <Sparkline name={`spk-${tile.key}`} accent={tile.accent} spark={spark} />}
+      {(!isPhone || isRunning) && (
+        <p className={styles.foot}>
+          {!isPhone && `${t[tile.sub]} · `}
+          {isRunning ? RUNNING[lang] : t.anVsPrev}
+        </p>
       )}
     </section>
   );

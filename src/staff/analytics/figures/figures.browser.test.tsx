@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import type { AnalyticsReport } from "../../../data/records/analytics.ts";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
@@ -60,17 +60,23 @@ test("in Arabic the chart runs from left to right too, and names what it can whe
   for (const [index, { left }] of ends.entries()) expect(left).toBeGreaterThan(ends[index - 1]?.right ?? -1);
 });
 
-test("each figure shows its trend, and its digits large", async () => {
+test("each figure shows its trend, and its digits large; those of a month say while it isn't over", async () => {
+  vi.useFakeTimers({ now: Date.parse("2025-03-03T09:00:00.000Z"), toFake: ["Date"] });
   await page.viewport(1280, 800);
   const kpi = (value: number, deltaPct: number) => ({ value, deltaPct, spark: [1, 2] });
   const kpis = { websiteBookings: kpi(8, 0), mrr: kpi(12.5, 12.5), arr: kpi(150, -3), revenue: kpi(0, 0) };
-  await renderStaff(<KpiTiles kpis={kpis} />);
+  await renderStaff(<KpiTiles kpis={kpis} lastMonth="2025-02" />);
+  expect(page.getByText(/isn’t over yet/).elements()).toEqual([]);
   expect(textsOf("header > span")).toEqual([" 0%", " +12.5%", " -3%", " 0%"]);
   expect(textsOf("header + p")).toEqual(["8", "12.5K IQD", "150K IQD", "0 IQD"]);
   expect(all("svg[viewBox='0 0 100 26']")).toHaveLength(4);
   await page.viewport(390, 800);
   await expect.poll(() => all("svg[viewBox='0 0 100 26']")).toHaveLength(0);
-  await renderStaff(<KpiTiles kpis={kpis} />, { lang: "ar" });
+  await renderStaff(<KpiTiles kpis={kpis} lastMonth="2025-03" />, {
+    lang: "ar",
+  });
+  expect(page.getByText("الشهر لم ينتهِ بعد").elements()).toHaveLength(2);
+  vi.useRealTimers();
   expect(textsOf("[data-money-unit]")).toContain("ألف د.ع");
 });
 
