@@ -1,6 +1,7 @@
 // Many patients have an iPhone, some of them one that gets no newer browser any more.
 import { expect, test } from "./clinic.ts";
 import { holdAnswers } from "./network.ts";
+import { useOlderBrowser } from "./older-browser.ts";
 import { signInPatient, takeInHand } from "./patients.ts";
 
 test.use({ viewport: { width: 375, height: 667 }, hasTouch: true });
@@ -8,19 +9,7 @@ test.use({ viewport: { width: 375, height: 667 }, hasTouch: true });
 test("on a phone of 2017 a patient reads no false failure, and finds plan, messages, alerts and times to book", async ({
   page,
 }) => {
-  // What its browser lacks.
-  await page.addInitScript(() => {
-    const missing: [object, string[]][] = [
-      [Promise, ["withResolvers"]],
-      [AbortSignal, ["any"]],
-      [URL, ["canParse", "parse"]],
-      [Object, ["groupBy"]],
-      [Map, ["groupBy"]],
-      [Element.prototype, ["checkVisibility"]],
-      [window, ["requestIdleCallback", "cookieStore"]],
-    ];
-    for (const [owner, names] of missing) for (const name of names) Reflect.deleteProperty(owner, name);
-  });
+  await useOlderBrowser(page);
   await signInPatient(page, "sara");
   const visits = await holdAnswers(page, /\/api\/portal\/upcoming/, 1);
   await takeInHand(page);

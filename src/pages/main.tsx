@@ -1,4 +1,5 @@
 // The entry script of every page. The static file's placeholder stays until the page's own module has loaded.
+import "../shell/boot/older-browsers.ts";
 import "../shell/boot/global.css";
 // Nearly every page needs these. In small files of their own they would take longer.
 import "../data/requests/api-fetch.ts";

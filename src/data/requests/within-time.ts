@@ -8,15 +8,12 @@ export async function withinTime<Answer>(
   complain = () => new Error("no answer in time"),
   watch: (giveUp: () => void) => () => void = () => () => {},
 ): Promise<Answer> {
-  let giveUp = () => {};
-  // Patients' older phones have no `Promise.withResolvers`.
-  const limit = new Promise<never>((_, reject) => {
-    giveUp = () => reject(complain());
-  });
+  const limit = Promise.withResolvers<never>();
+  const giveUp = () => limit.reject(complain());
   const timer = setTimeout(giveUp, ms);
   const stopWatching = watch(giveUp);
   try {
-    return await Promise.race([answer, limit]);
+    return await Promise.race([answer, limit.promise]);
   } finally {
     clearTimeout(timer);
     stopWatching();
