@@ -3,7 +3,7 @@
 import { uploadRefusal } from "../../../../../data/api/clinic/sign-upload.ts";
 import type { ClinicData } from "../../../../../data/clinic-data/clinic-data.ts";
 import { withinLimit } from "../../../../../data/offline/writes/answer-limit.ts";
-import type { MediaItem } from "../../../../../data/records/media.ts";
+import type { MediaItem, UploadTarget } from "../../../../../data/records/media.ts";
 import { putFile } from "../../../../../data/requests/put-file.ts";
 import { statusOf } from "../../../../../data/requests/request-errors.ts";
 import {
@@ -26,12 +26,7 @@ export class NeverArrives extends Error {}
 export async function storeFile(db: ClinicData, upload: Upload, signOut: AbortSignal): Promise<MediaItem> {
   const { patientId, file, lane, done, progress } = upload;
   const { kind, blob, contentType, ext } = await contentOf(upload);
-  const isOld = done.target !== undefined;
-  done.target ??= await inTime(
-    db.signUpload({ filename: file.name, contentType, patientId, lane, bytes: blob.size, ext }),
-  );
-  const { target } = done;
-  const record = async () =>
+  const record = async (target: UploadTarget) =>
     inTime(
       db.recordMedia({
         key: target.key,
@@ -46,12 +41,14 @@ export async function storeFile(db: ClinicData, upload: Upload, signOut: AbortSi
       }),
     );
 
-  if (isOld && !done.isSent) {
+  const isOld = done.target !== undefined;
+  if (done.target) {
     try {
-      // If only the answer got lost, a large film needn't be sent again.
-      return await record();
+      // If only an answer got lost, a large film needn't be sent again.
+      return await record(done.target);
     } catch (error) {
-      if (!isMissing(error)) throw error;
+      // The clinic records no file that it doesn't have.
+      if (statusOf(error) !== 400) throw error;
     }
     done.losses += 1;
     if (done.losses === LOST_AT_MOST) {
@@ -59,36 +56,24 @@ export async function storeFile(db: ClinicData, upload: Upload, signOut: AbortSi
       throw new NeverArrives();
     }
   }
-  if (!done.isSent) {
-    // A file that was moved or changed since it was picked would look like a lost connection.
-    await blob.slice(0, 1).arrayBuffer();
-    progress.write(0);
-    try {
-      const show = (part: number) => progress.write(Math.min(99, Math.round(part * 100)));
-      await putFile(target, blob, show, signOut);
-    } catch (error) {
-      // The address of an earlier attempt has run out.
-      if (!isOld || statusOf(error) !== 403) throw refusalOfBytes(error, contentType);
-      done.target = undefined;
-      return storeFile(db, upload, signOut);
-    }
-    done.isSent = true;
+  done.target ??= await inTime(
+    db.signUpload({ filename: file.name, contentType, patientId, lane, bytes: blob.size, ext }),
+  );
+  // A file that was moved or changed since it was picked would look like a lost connection.
+  await blob.slice(0, 1).arrayBuffer();
+  progress.write(0);
+  try {
+    const show = (part: number) => progress.write(Math.min(99, Math.round(part * 100)));
+    await putFile(done.target, blob, show, signOut);
+  } catch (error) {
+    if (!isOld || statusOf(error) !== 403) throw refusalOfBytes(error, contentType);
+    // The address of an earlier attempt has run out.
+    done.target = undefined;
+    return storeFile(db, upload, signOut);
   }
   progress.write(100);
-  try {
-    return await record();
-  } catch (error) {
-    if (!isMissing(error)) throw error;
-    // It needs a new address.
-    done.target = undefined;
-    done.isSent = false;
-    if (isOld) return storeFile(db, upload, signOut);
-    throw error;
-  }
+  return record(done.target);
 }
-
-/** The clinic records no file that it doesn't have. */
-const isMissing = (error: unknown) => statusOf(error) === 400;
 
 /** The clinic has agreed to the file's size before, so it is a proxy in front of it that takes only smaller ones. */
 const refusalOfBytes = (error: unknown, contentType: string) =>

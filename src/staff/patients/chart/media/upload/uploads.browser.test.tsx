@@ -251,19 +251,20 @@ test.each([
   [
     "that a proxy refuses",
     () => new Response("<html>", { status: 413 }),
-    1,
+    0,
     "This is too large for the clinic’s server.",
   ],
   ["that gets lost each time", lost, 4, "The clinic can be reached, but this file doesn’t get through."],
 ] as const)(
   "a file %s isn't tried for ever, and keeps nobody on the page",
-  async (_which, answer, times, words) => {
+  async (_which, answer, retries, words) => {
     const { sent } = await openAlbum({ answer: ({ method }) => (method === "PUT" ? answer() : null) });
     pick(await photo());
     await press("smile.jpg", "Upload");
-    for (let tries = 0; tries < times; tries++) if (times > 1) await press("smile.jpg", "Retry");
+    for (let left = retries; left > 0; left--) await press("smile.jpg", "Retry");
     await expect.element(card("smile.jpg")).toMatchTextContent(words);
-    expect(sent.filter(({ method }) => method === "PUT")).toHaveLength(times);
+    // The last retry only finds that the file hasn't arrived.
+    expect(sent.filter(({ method }) => method === "PUT")).toHaveLength(retries || 1);
     await expect.poll(unansweredWrites).toEqual([]);
   },
 );

@@ -54,7 +54,6 @@ type Done = {
   clientRef: string;
   preview?: Promise<{ small: Blob | null; posterUrl: string | null }>;
   target?: UploadTarget;
-  isSent?: boolean;
   /** Ends what counts as unsent work. */
   settle?: () => void;
   /** How often the file got lost on its way. */
@@ -212,7 +211,7 @@ function createUploads(db: ClinicData, signOut: AbortSignal) {
     drop((other) => other.id === id);
     settle(upload);
     // The clinic may have the file already, if only the answer was lost.
-    if (upload.done.isSent) notifyMediaChanged(upload.patientId);
+    if (upload.done.target) notifyMediaChanged(upload.patientId);
   }
 
   /** What broke off is tried again after longer and longer pauses, and as soon as the server is back. */
