@@ -32,11 +32,13 @@ export const openImportStage = (): Promise<ImportStage> =>
     return { stageId: stage.stageId, chunkBytes: stage.chunkBytes };
   });
 
-/** So often a request may get lost while the clinic answers others. On a weak line that happens to a few in a row. */
+/** So often a piece may get lost while the platform answers other requests. On a weak line that happens a few times. */
 const LOST_AT_MOST = 10;
 
-/** The end of the error of what gets lost each time. */
+/** The end of the error of a piece that gets lost each time. */
 export const NEVER_ARRIVES = "never arrives, although the platform answers";
+
+const isPlatformThere = () => askPlatform("/api/staff/session", {}, () => true).catch(() => false);
 
 /** `sha256` is that of what the platform has received. */
 type SentPiece = { length: number; sha256: string; isIntact: boolean };
@@ -47,33 +49,27 @@ export function createStagingSink(stageId: string, source: Pick<ImportFolder, "h
   /** By member and offset. */
   const sentPieces = new Map<string, Map<number, SentPiece>>();
 
-  /** How often each request got lost in a row. */
+  /** How often each piece got lost while the platform answered other requests. */
   const losses = new Map<string, number>();
 
   /**
-   * A proxy that finds a request too large may hang up, and the desktop app can't read a proxy's refusal. It looks like a lost
+   * A proxy that finds a piece too large may hang up, and the desktop app can't read a proxy's refusal. It looks like a lost
    * connection, for which the run would wait for ever.
    */
-  async function unlessLostEachTime<Answer>(what: string, request: Promise<Answer>): Promise<Answer> {
-    try {
-      const answer = await request;
-      losses.delete(what);
-      return answer;
-    } catch (error) {
-      if (!(error instanceof OutOfReach) || error.missing !== "connection") throw error;
-      const isThere = await askPlatform("/api/staff/session", {}, () => true).catch(() => false);
-      const lost = (losses.get(what) ?? 0) + (isThere ? 1 : 0);
-      losses.set(what, lost % LOST_AT_MOST);
-      throw lost < LOST_AT_MOST ? error : new Error(`${what} ${NEVER_ARRIVES}`);
-    }
+  async function failed(piece: string, error: unknown): Promise<never> {
+    const isLost = error instanceof OutOfReach && error.missing === "connection";
+    if (!isLost || !(await isPlatformThere())) throw error;
+    const times = (losses.get(piece) ?? 0) + 1;
+    losses.set(piece, times);
+    if (times < LOST_AT_MOST) throw error;
+    losses.delete(piece);
+    throw new Error(`${piece} ${NEVER_ARRIVES}`);
   }
 
   async function tell(op: string, more: Record<string, unknown>): Promise<void> {
-    const what = `stage ${op}`;
-    const request = post({ op, stageId, ...more }, ({ ok, status }) => {
-      if (!ok) throw failure(what, status);
+    await post({ op, stageId, ...more }, ({ ok, status }) => {
+      if (!ok) throw failure(`stage ${op}`, status);
     });
-    await unlessLostEachTime(what, request);
   }
 
   /** Resolves with the digest of what the platform has received; empty when it didn't say. */
@@ -85,14 +81,17 @@ export function createStagingSink(stageId: string, source: Pick<ImportFolder, "h
       "x-stage-offset": String(offset),
     };
     const body = bytes as Uint8Array<ArrayBuffer>;
-    const what = `stage chunk ${member}@${offset}`;
+    const piece = `stage chunk ${member}@${offset}`;
     const request = askPlatform(PATH, { method: "PUT", headers, body, signal }, async (answer) => {
-      if (!answer.ok) throw failure(what, answer.status);
+      if (!answer.ok) throw failure(piece, answer.status);
       const stored = await readAnswerOrNull<{ sha256?: string }>(answer, PATH);
       return stored?.sha256 ?? "";
     });
     // When the session is lost, the request never settles, and the run could not end.
-    return untilAborted(unlessLostEachTime(what, request), signal);
+    return untilAborted(
+      request.catch((error) => failed(piece, error)),
+      signal,
+    );
   }
 
   return {
