@@ -51,7 +51,7 @@ test.each([
 
 test.each([
   [() => status(403), "denied", "not an editor"],
-  [() => status(413), "size", "upload → 413"],
+  [() => status(413), "upload", "upload → 413"],
   [() => status(422), "invalid", "not a valid template"],
   [() => status(500), "upload", "upload → 500"],
   [() => status(200), "upload", "upload → 200"],

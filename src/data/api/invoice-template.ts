@@ -37,8 +37,6 @@ export async function readInvoiceTemplate(): Promise<InvoiceTemplateStatus> {
 
 const REFUSALS: Record<number, [InvoiceTemplateErrorCode, message: string]> = {
   403: ["denied", "not an editor"],
-  // Smaller than the clinic's own limit, but too large for a proxy in front of it.
-  413: ["size", "upload → 413"],
   422: ["invalid", "not a valid template"],
 };
 
