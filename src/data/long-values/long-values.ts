@@ -1,5 +1,4 @@
 // Reading or sealing thousands of rows takes so long that the page would not react to typing. A worker does it instead.
-
 import { nextTask } from "../next-task.ts";
 import { type Cipher, openBytes, parseBytes, sealBytes } from "./json-bytes.ts";
 import { hasLongList, joinPieces, type Piece, piecesOf } from "./pieces.ts";

@@ -1,6 +1,5 @@
 // Without a network, patients are searched among all whom this device knows: those of the clinic's last full list, and
 // those added here since.
-
 import { hasLongList } from "../../long-values/pieces.ts";
 import { nextTask } from "../../next-task.ts";
 import type { Patient } from "../../records/patients.ts";
