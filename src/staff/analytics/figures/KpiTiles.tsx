@@ -12,7 +12,7 @@ import colours from "./colours.module.css";
 import styles from "./KpiTiles.module.css";
 import { sparkPaths } from "./spark-paths.ts";
 
-/** On its 3rd day, a month has earned little, and twelve times that is no year. */
+/** Early in a month its revenue is small, and so is the year's forecast, which is twelve times that. */
 const RUNNING = { en: "The month isn’t over yet", ar: "الشهر لم ينتهِ بعد" };
 
 const TILES = [

@@ -23,7 +23,7 @@ export function ClampedText({ name, text, lines, isExpanded, onExpand }: Clamped
   useLayoutEffect(() => {
     const shown = value.current;
     if (!shown || !isClamped) return;
-    // Letters may reach some pixels below their line, such as digits from another font. What is cut is a whole line more.
+    // Letters may reach some pixels below their line, such as digits from another font. A text that is cut has a whole line more.
     const halfLine = 0.5 / lines;
     const measure = () => setCut(shown.scrollHeight > shown.clientHeight * (1 + halfLine));
     measure();
