@@ -147,7 +147,7 @@ export function createApi(origin: string, tabs: BroadcastChannel | null = null) 
     try {
       const address = origin + path;
       const answer = isLongRun(pathname) ? fetch(address, options) : countRequest(sender(address, options));
-      return await withoutBlame(await answer);
+      return isWrite(init) ? await withoutBlame(await answer) : await answer;
     } catch (error) {
       throw asNetworkError(error, path);
     } finally {
