@@ -10,7 +10,7 @@ import { findLightChromium } from "./chromium.ts";
 // Builds and browsers are slow on a busy machine.
 vi.setConfig({ hookTimeout: 120_000 });
 
-const ORIGIN = "http://tavrin.test";
+const ORIGIN = "https://tavrin.test";
 const folder = mkdtempSync(join(tmpdir(), "tavrin-pages-"));
 let browser: Browser;
 
@@ -79,7 +79,8 @@ type Chunk = { name: string; answer: (serve: () => Promise<void>, route: Route) 
 
 /** A browser that knows the built pages. `chunk` names some of their files and decides how they are answered. */
 async function openBrowser(chunk: Chunk) {
-  const context = await browser.newContext();
+  // A service worker would ask the network, where nothing is.
+  const context = await browser.newContext({ serviceWorkers: "block" });
   await context.route("**/*", async (route) => {
     const { pathname } = new URL(route.request().url());
     const file = extname(pathname) ? pathname : join(pathname, "index.html");
