@@ -5,47 +5,26 @@ import { build, type Rolldown } from "vite";
 
 const root = join(import.meta.dirname, "..");
 
-export type BootStamps = Record<
-  | "THEME_STAMP"
-  | "LANG_STAMP"
-  | "START_WATCH"
-  | "REACT_TASKS"
+/** The file in `src/shell/boot/` and what is called there. */
+const CALLS = {
+  THEME_STAMP: ["theme-mode.ts", "stampTheme"],
+  LANG_STAMP: ["language.ts", "stampLanguage"],
+  START_WATCH: ["page-failed.ts", "watchAppStart"],
+  REACT_TASKS: ["react-tasks.ts", "setReactTasks"],
   /** Reads the constant `TEXT_FILES`. */
-  | "TEXTS_STAMP"
-  | "STAFF_THEME_DEFAULT_STAMP"
-  | "INTRO_STAMP",
-  string
->;
+  TEXTS_STAMP: ["late-texts.ts", "fetchTextsEarly", "TEXT_FILES"],
+  STAFF_THEME_DEFAULT_STAMP: ["theme-mode.ts", "stampStaffTheme"],
+  INTRO_STAMP: ["intro-flag.ts", "stampIntro"],
+};
+
+export type BootStamps = Record<keyof typeof CALLS, string>;
 
 export async function compileBootStamps(): Promise<BootStamps> {
-  const call = (file: string, name: string, given = "") =>
-    compileInline(`import { ${name} } from "/src/shell/boot/${file}"; ${name}(${given});`);
-  const [
-    THEME_STAMP,
-    LANG_STAMP,
-    START_WATCH,
-    REACT_TASKS,
-    TEXTS_STAMP,
-    STAFF_THEME_DEFAULT_STAMP,
-    INTRO_STAMP,
-  ] = await Promise.all([
-    call("theme-mode.ts", "stampTheme"),
-    call("language.ts", "stampLanguage"),
-    call("page-failed.ts", "watchAppStart"),
-    call("react-tasks.ts", "setReactTasks"),
-    call("late-texts.ts", "fetchTextsEarly", "TEXT_FILES"),
-    call("theme-mode.ts", "stampStaffTheme"),
-    call("intro-flag.ts", "stampIntro"),
+  const stamps = Object.entries(CALLS).map(async ([stamp, [file, name, given = ""]]) => [
+    stamp,
+    await compileInline(`import { ${name} } from "/src/shell/boot/${file}"; ${name}(${given});`),
   ]);
-  return {
-    THEME_STAMP,
-    LANG_STAMP,
-    START_WATCH,
-    REACT_TASKS,
-    TEXTS_STAMP,
-    STAFF_THEME_DEFAULT_STAMP,
-    INTRO_STAMP,
-  };
+  return Object.fromEntries(await Promise.all(stamps));
 }
 
 /** Bundles a module with what it uses of its imports into one classic script. */
