@@ -26,6 +26,7 @@ test.each([
       / TAVRIN_PAGE_ORIGINS=https:\/\/app\.example,https:\/\/clinic\.example$/,
     );
     expect(await signIn("https://clinic.example")).toEqual([403, 1]);
+    expect(await signIn("https://localhost", "localhost")).toEqual([403, 1]);
 
     // The proxy doesn't say by which name it was called.
     expect(await signIn("https://clinic.example", "localhost")).toEqual([403, 2]);

@@ -76,19 +76,19 @@ export function refuseForeignWrite(
 function tellMissingOrigin(settings: PlatformSettings, request: Request, page: URL | null): void {
   const { hostname } = new URL(request.url);
   if (page?.protocol !== "https:" || !isFromOurs(settings, request)) return;
-  if (loopbackNames.includes(hostname)) {
+  if (page.hostname === hostname) {
+    tellOnce(
+      settings,
+      "TAVRIN_PAGE_ORIGINS",
+      `No patient can sign in at ${page.origin}, and staff can save nothing there. If this is the clinic's own address, start Tavrin with TAVRIN_PAGE_ORIGINS=${[...settings.pageOrigins, page.origin]}`,
+    );
+  } else if (loopbackNames.includes(hostname)) {
     tellOnce(
       settings,
       "Host",
       "The proxy in front of Tavrin doesn't pass on the clinic's address, so people can't sign in there. README.md shows what it must pass on.",
     );
   }
-  if (page.hostname !== hostname) return;
-  tellOnce(
-    settings,
-    "TAVRIN_PAGE_ORIGINS",
-    `No patient can sign in at ${page.origin}, and staff can save nothing there. If this is the clinic's own address, start Tavrin with TAVRIN_PAGE_ORIGINS=${[...settings.pageOrigins, page.origin]}`,
-  );
 }
 
 /**
