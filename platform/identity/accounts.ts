@@ -105,7 +105,7 @@ export function changePassword(
   keepSession?: string,
 ): void {
   platform.store.transaction(() => {
-    // A demonstration request for a new password brings the present one, so nothing changes.
+    // The request that the demonstration clinic begins with asks for the password that its account has already.
     platform.store.run(
       `update hostedAccounts set passwordHash = :passwordHash, invited = false,
          passwordChanged = passwordChanged or passwordHash <> :passwordHash
