@@ -9,10 +9,10 @@
 //   TAVRIN_DEMO_PASSWORD          password of the demonstration accounts, but for those whose password somebody has changed;
 //                                 drawn at the first start
 //   TAVRIN_DEMO_TOTP_KEY          authenticator key (Base32) of the one with a second factor; drawn likewise
-//   TAVRIN_PAGE_ORIGINS           further origins whose pages may call the API, with commas between them: the
-//                                 address of a proxy in front, names that this machine has in a network, and those of
-//                                 the installed apps. If one is missing, no patient can sign in there, and staff can
-//                                 save nothing. Mailed links for a new password lead to such a name as it stands here
+//   TAVRIN_PAGE_ORIGINS           further origins whose pages may call the API, with commas between them: the clinic's
+//                                 address at a proxy in front, and those of the installed apps. If one is missing, no
+//                                 patient can sign in there, and staff can save nothing. Mailed links for a new password
+//                                 begin with the address as it stands here
 //   TAVRIN_PROXIES                addresses of the proxies in front of the platform, with commas between them; only they
 //                                 are believed when the header x-forwarded-for names the client's address, or
 //                                 x-forwarded-proto says that it came by https. Without this setting, everybody who
@@ -24,8 +24,8 @@
 //   TAVRIN_PHONE_APP_ID           package id of the phone app, to which its sign-in returns
 //   TAVRIN_SITE_CLINIC            id of the clinic whose public site and portal are shown, unless the host belongs to
 //                                 another clinic; the demonstration clinic
-//   TAVRIN_UPLOAD_ADDRESSES       "absolute" or "api"; absolute. Pages send files to paths under /api/. Only with "absolute",
-//                                 those opened at localhost send them to another host name
+//   TAVRIN_UPLOAD_ADDRESSES       "api" lets all pages send files to paths under /api/; with "absolute", those opened at
+//                                 this machine send them to another name of it, as to a storage service; absolute
 //   TAVRIN_FILE_STORAGE           0 refuses every upload, as a server without file storage does
 //   TAVRIN_STORAGE_QUOTA_BYTES    room for the files of one clinic; 5 GiB
 //   TAVRIN_RATE_LIMITS            1 or 0; on, but off in tests

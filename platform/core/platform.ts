@@ -31,7 +31,7 @@ export type PlatformSettings = {
   pageServices: string[];
   /** Folder of the installed apps' published versions; without one there is a stand-in. */
   releasesFolder: string | null;
-  /** Origins beside the server's own whose pages may call the API, for builds with an API origin. */
+  /** Origins beside the server's own whose pages may call the API: behind a proxy, and in the installed apps. */
   pageOrigins: string[];
   /** Addresses of the proxies through which requests come here. They are believed when they name the client's address. */
   proxies: string[];
