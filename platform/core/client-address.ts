@@ -24,7 +24,7 @@ export function isFromOurs({ proxies }: PlatformSettings, request: Request): boo
   return proxies.includes(connection) || /^(127\.|::1$)/.test(connection);
 }
 
-/** Proxies usually say so in a header. */
+/** Whether a proxy has passed the request on. Most say so in a header. */
 export const isPassedOn = (headers: Headers): boolean =>
   [...headers.keys()].some((name) => /^(x-)?forwarded|^x-real-ip$|^via$/.test(name));
 

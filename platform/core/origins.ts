@@ -25,7 +25,7 @@ export function isKnownPage(
 
 /**
  * True when only this machine can reach the platform, and the request used one of the machine's own names. Through a
- * proxy, everybody seems to be here. It usually adds a header that says so.
+ * proxy, everybody seems to be here.
  */
 export function isAtThisMachine({ host, proxies }: PlatformSettings, { url, headers }: Request): boolean {
   const isHere = [...loopbackNames, "::1"].includes(host) && loopbackNames.includes(new URL(url).hostname);
