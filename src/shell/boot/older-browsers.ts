@@ -32,6 +32,14 @@ AbortSignal.any ??= (signals) => {
   return any.signal;
 };
 
+URL.canParse ??= (address, base) => {
+  try {
+    return Boolean(new URL(address, base));
+  } catch {
+    return false;
+  }
+};
+
 Element.prototype.checkVisibility ??= function (this: Element) {
   return this.getClientRects().length > 0;
 };
