@@ -16,6 +16,9 @@ import { joinParts } from "../../../kit/join-parts.tsx";
 import { useNewestAnswer } from "../../../kit/newest-answer.ts";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import type { Lang } from "../../../shell/boot/language.ts";
+import { isAppleMobile } from "../../../shell/bridges/apple-mobile.ts";
+import { detectShell } from "../../../shell/bridges/detect-shell.ts";
+import { isInstalledWebApp } from "../../../shell/bridges/phone-shell.ts";
 import { reloadScreen } from "../reads/use-read.ts";
 import { useStaff } from "../staff-context.tsx";
 import { refusalOf, WHY_REFUSED } from "../why-refused.ts";
@@ -65,6 +68,7 @@ export function SyncPanel({ sync }: { sync: SyncSnapshot }) {
         {ageOf(lastSyncAt, t)}
       </p>
       {queued > 0 && <p>{t.savedHere(queued)}</p>}
+      {queued > 0 && isEmptiedUnused() && <p>{t.onceAWeek}</p>}
 
       {stuck.length > 0 && (
         <section className={styles.offline} data-sync-stuck-group="">
@@ -126,6 +130,9 @@ export function SyncPanel({ sync }: { sync: SyncSnapshot }) {
     </div>
   );
 }
+
+/** Safari deletes what a site has stored when nobody has used it for a week, unless it is on the home screen. */
+const isEmptiedUnused = () => isAppleMobile() && detectShell() === "web" && !isInstalledWebApp();
 
 type EntryProps = { entry: AttentionEntry; name: ReactNode; about: ReactNode; children: ReactNode };
 

@@ -102,6 +102,22 @@ test("the panel says whether the server or the network is missing, and when the 
   await expect.element(panel()).not.toBeInTheDocument();
 });
 
+test.each([
+  ["on an iPad", "Mozilla/5.0 (iPad; …) AppleWebKit/605.1.15", 1, true],
+  ["on an iPad when all is sent", "Mozilla/5.0 (iPad; …) AppleWebKit/605.1.15", 0, false],
+  ["on a computer", "Mozilla/5.0 (Windows NT 10.0; …) AppleWebKit/537.36", 1, false],
+])("%s, the panel says whether what waits is lost when nobody opens the app for a week", async (...row) => {
+  const [, agent, queued, isSaid] = row;
+  const userAgent = vi.spyOn(navigator, "userAgent", "get").mockReturnValue(agent);
+  markUnreachable();
+  setQueueDepth(queued, 0);
+  await renderStaff(<SyncStatusChip />);
+  await chip().click();
+  await expect.element(panel()).toMatchTextContent("Last synced");
+  expect(panel().element().textContent?.includes("at least once a week")).toBe(isSaid);
+  userAgent.mockRestore();
+});
+
 async function openWith(...entries: [string, Attention["reason"], number | null][]) {
   const scope = await openPage();
   for (const [label, reason, status] of entries) {

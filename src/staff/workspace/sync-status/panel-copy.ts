@@ -19,6 +19,8 @@ const en = {
     other:
       "{n} changes saved on this device — they are sent when the connection returns and the app is open.",
   }),
+  onceAWeek:
+    "Until everything is sent, open the app here at least once a week. Otherwise this browser may delete what is waiting.",
 
   stuckGroup: "Still trying — the connection is not answering",
   stuck:
@@ -85,6 +87,8 @@ const ar: typeof en = {
     many: "{n} تغييراً محفوظاً على هذا الجهاز وسيُرسل عند عودة الاتصال والتطبيق مفتوح.",
     other: "{n} تغيير محفوظ على هذا الجهاز وسيُرسل عند عودة الاتصال والتطبيق مفتوح.",
   }),
+  onceAWeek:
+    "إلى أن يُرسل كل شيء، افتح التطبيق هنا مرة في الأسبوع على الأقل، وإلا فقد يحذف المتصفح ما لم يُرسل بعد.",
 
   stuckGroup: "لا تزال تُحاول — الاتصال لا يستجيب",
   stuck:
