@@ -37,6 +37,29 @@ test("an arrival finds the patient's file, opens one visit and tells the dentist
   ]);
 });
 
+test("an arrival that waited on a device counts from its press, and yesterday's alerts nobody", async () => {
+  const { platform, as } = openClinic();
+  const patientId = putPatient(platform);
+  const [reception, dentist] = [as("reception"), as("dentist")];
+  for (const [pressedAt, isTaken, alerts] of [
+    ["2025-03-08T14:30:00.000Z", true, 0],
+    ["2025-03-09T05:10:00.000Z", true, 1],
+    // Ahead of the clinic's clock, and before the booking was made.
+    ["2025-03-09T09:00:00.000Z", false, 1],
+    ["2025-03-01T05:10:00.000Z", false, 1],
+    [undefined, false, 1],
+  ] as const) {
+    const id = putBooking(platform, { createdAt: "2025-03-07T08:00:00.000Z" });
+    const { visit } = (await reception("POST", path(id, "arrive"), { pressedAt })).body;
+    const told: { ref: string }[] = (await dentist("GET", "/api/staff/notifications")).body;
+    expect([
+      visit.patientId,
+      visit.visitDate === pressedAt,
+      told.filter(({ ref }) => ref === id).length,
+    ]).toEqual([patientId, isTaken, alerts]);
+  }
+});
+
 test("the visit of a patient whose dentist has left is the owner's", async () => {
   const { platform, as } = openClinic();
   putPatient(platform);

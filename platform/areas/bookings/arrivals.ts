@@ -5,7 +5,8 @@ import { type Patient, SEXES, type Visit } from "../../../src/data/records/patie
 import { phoneKey } from "../../../src/data/tables/phones.ts";
 import { isArrivedStatus } from "../../../src/data/tables/reservation-status.ts";
 import { hasText } from "../../../src/data/tables/visit-texts.ts";
-import { flag, oneOf, optional, readFields, textOrNull } from "../../core/fields.ts";
+import { clinicToday, dayAndTime } from "../../core/clinic-time.ts";
+import { flag, instant, oneOf, optional, orNull, readFields, textOrNull } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { Refusal, refused } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
@@ -55,7 +56,7 @@ function arrive(call: Call<Staff, "/api/staff/reservations/:id/arrive">): string
   if (booking.status !== "booked" && !isRequest) throw new Refusal(409, "not_booked");
   const patient = findFile(platform, who.clinicId, booking);
   const patientId = patient?.id ?? null;
-  const arrivedAt = platform.clock.iso();
+  const arrivedAt = readPressedAt(call, booking) ?? platform.clock.iso();
   const arrived = changeByStaff(call, booking, {
     status: "arrived",
     ...(patientId !== booking.patientId &&
@@ -64,8 +65,22 @@ function arrive(call: Call<Staff, "/api/staff/reservations/:id/arrive">): string
     arrivalVisitId: patient ? openFor(call, booking, patient, arrivedAt) : null,
     acceptedByArrival: isRequest,
   });
-  alertStaff(platform, who.clinicId, who.seatId, "arrived", arrived);
+  // Yesterday's patient has left long ago.
+  const isToday =
+    dayAndTime(platform, who.clinicId, arrivedAt).dateKey === clinicToday(platform, who.clinicId);
+  if (isToday) alertStaff(platform, who.clinicId, who.seatId, "arrived", arrived);
   return booking.id;
+}
+
+/** When the button was pressed, for an arrival that waited on a device, perhaps overnight. Null if that can't be true. */
+function readPressedAt({ platform, body }: Call<Staff>, { id }: Reservation): string | null {
+  const { pressedAt } = readFields(body, { pressedAt: orNull(instant) });
+  const isPossible = platform.store.get(
+    "select 1 from reservations where id = ? and createdAt <= ?",
+    id,
+    pressedAt,
+  );
+  return isPossible && pressedAt && pressedAt <= platform.clock.iso() ? pressedAt : null;
 }
 
 function resultOf(call: Call<Staff>, reservation: Reservation): ArrivalResult {

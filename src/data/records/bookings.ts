@@ -56,6 +56,17 @@ export type Reservation = {
   /** Those on the patient's file, if the booking's name is written differently there: see `nameOfOtherFile`. */
   fileName?: string | null;
   fileNameAr?: string | null;
+  /**
+   * The patient who booked it in their portal, while nobody has said whether it is for them: their words in `note` may name
+   * somebody else. Until then it has no file, and the name is theirs.
+   */
+  perhapsOf?: Id | null;
+  /**
+   * Where the platform has found the file by itself and nobody has come yet: the age of its patient, and since when it exists.
+   * The booking may be of somebody with the same name.
+   */
+  foundFileAge?: number | null;
+  foundFileSince?: Iso | null;
   /** The other bookings by which its time is taken. Missing when there are none, and where nobody needs to know. */
   clashes?: Clash[];
 };

@@ -1,0 +1,26 @@
+// What would be lost with this page. The browser asks before the page is closed or loaded anew, and the app itself asks before a
+// sign-out and wherever it reloads the page: iPhones and iPads never ask.
+import { isLeaving } from "./tables/leaving.ts";
+
+export type Loss = {
+  /** "text": somebody has typed it. "change": it is on its way to the clinic. "backup": an archive that is being downloaded. */
+  what: "text" | "change" | "backup";
+  /** The screen and, in a file, its patient, as people read them. */
+  where?: string;
+};
+
+const finders = new Set<() => Loss | null>();
+
+/** `find` is called whenever somebody is about to leave. The returned function ends that. */
+export function watchLosses(find: () => Loss | null): () => void {
+  const own = () => find();
+  finders.add(own);
+  return () => void finders.delete(own);
+}
+
+/** Nothing during a sign-out, which has asked already. */
+export const findLosses = (): Loss[] => (isLeaving() ? [] : [...finders].flatMap((find) => find() ?? []));
+
+globalThis.addEventListener?.("beforeunload", (event) => {
+  if (findLosses().length > 0) event.preventDefault();
+});
