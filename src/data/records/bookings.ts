@@ -67,6 +67,8 @@ export type Reservation = {
    */
   foundFileAge?: number | null;
   foundFileSince?: Iso | null;
+  /** Only in the answer to another person's name: the file in which the visit stays, because something was written in it. */
+  visitStaysIn?: Id | null;
   /** The other bookings by which its time is taken. Missing when there are none, and where nobody needs to know. */
   clashes?: Clash[];
 };
