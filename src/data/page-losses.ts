@@ -3,8 +3,11 @@
 import { isLeaving } from "./tables/leaving.ts";
 
 export type Loss = {
-  /** "text": somebody has typed it. "change": it is on its way to the clinic. "backup": an archive that is being downloaded. */
-  what: "text" | "change" | "backup";
+  /**
+   * "text": somebody has typed it. "change": it is on its way to the clinic. "backup": an archive that is being downloaded.
+   * "key": what opens a new archive, and nobody has kept it yet.
+   */
+  what: "text" | "change" | "backup" | "key";
   /** The screen and, in a file, its patient, as people read them. */
   where?: string;
 };

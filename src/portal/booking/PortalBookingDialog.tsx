@@ -1,7 +1,8 @@
 // A signed-in patient asks the clinic for an appointment.
-import { useRef, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import type { createPortalBooking, PortalBookingDraft } from "../../data/api/portal/booking.ts";
 import type { PatientPortalData } from "../../data/api/portal/portal-data.ts";
+import { watchLosses } from "../../data/page-losses.ts";
 import { LONGEST_BOOKING_NOTE } from "../../data/records/bookings.ts";
 import type { PortalBooking } from "../../data/records/portal.ts";
 import type { Id } from "../../data/records/session.ts";
@@ -9,7 +10,6 @@ import { newClientRef } from "../../data/requests/client-ref.ts";
 import { bookingSlotMinutes } from "../../data/tables/booking-slots.ts";
 import { Spinner } from "../../kit/Spinner.tsx";
 import { useOneWrite } from "../../kit/use-one-write.ts";
-import { useWarnBeforeUnload } from "../../kit/use-warn-before-unload.ts";
 import { PortalDialog } from "../dialogs/PortalDialog.tsx";
 import type { PortalTexts } from "../dictionary/en.ts";
 import { ppInput, ppLabel, ppType } from "../look/style-tokens.ts";
@@ -76,7 +76,8 @@ export function PortalBookingDialog(props: PortalBookingDialogProps) {
   const times = useFreeTimes({ getSlotsQ, minutes, teamId, serviceId: special, timezone });
   const { chosenSlot } = times;
   const reason = note.trim();
-  useWarnBeforeUnload(reason !== "" && !bookingResult);
+  const isUnsent = reason !== "" && !bookingResult;
+  useEffect(() => (isUnsent ? watchLosses(() => ({ what: "text" })) : undefined), [isUnsent]);
   const canSend = Boolean(service && chosenSlot && reason) && !sending;
 
   async function send() {

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { readAllergyOff, writeAllergyOff } from "../../data/allergy-off.ts";
+import { watchLosses } from "../../data/page-losses.ts";
 import type { HostedSession } from "../../data/records/hosted-account.ts";
 import { documentCookies } from "../../data/requests/cookie-store.ts";
 import { dropHeldSession, holdSession } from "../../data/requests/held-session.ts";
@@ -118,13 +119,12 @@ test("waiting writes that get through are sent, and nobody is asked", async () =
 });
 
 test("nobody is asked about a form that is sending and closes a moment later", async () => {
-  const open = new AbortController();
-  addEventListener("beforeunload", (event) => event.preventDefault(), { signal: open.signal });
+  const close = watchLosses(() => ({ what: "text" }));
   setDeviceStore({
     ...store,
     async drain() {
       await store.drain();
-      requestAnimationFrame(() => open.abort());
+      requestAnimationFrame(close);
     },
   });
   await staffLogout(router);
@@ -144,8 +144,7 @@ test.each(["Enter", "Escape"])("with unsent changes, %s keeps the person signed 
 });
 
 test("what somebody has typed and not saved is dropped only when they say so", async () => {
-  const typed = new AbortController();
-  addEventListener("beforeunload", (event) => event.preventDefault(), { signal: typed.signal });
+  const empty = watchLosses(() => ({ what: "text" }));
   for (const [answer, then] of [
     ["Stay signed in", ["drain"]],
     ["Delete and sign out", ["drain", "drain", ...signedOut]],
@@ -156,7 +155,7 @@ test("what somebody has typed and not saved is dropped only when they say so", a
     await end;
     expect(steps).toEqual(then);
   }
-  typed.abort();
+  empty();
 });
 
 test("unsent changes are dropped only when the person says so", async () => {

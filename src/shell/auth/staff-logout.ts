@@ -2,6 +2,7 @@
 // another clinic. A step that fails or hangs doesn't stop it. It asks first only when changes are unsent, when something
 // typed isn't saved, or when the device can't tell.
 import { forgetAllergyOff } from "../../data/allergy-off.ts";
+import { findLosses } from "../../data/page-losses.ts";
 import { getBackendClient } from "../../data/requests/hosted-client.ts";
 import { leaveClinic } from "../../data/requests/leave-clinic.ts";
 import { beginLeaving } from "../../data/tables/leaving.ts";
@@ -52,8 +53,7 @@ export async function askAboutUnsent(
   return mayGo ? "sent or dropped" : "stays";
 }
 
-/** Whether the browser would ask before it closes this page, because somebody has typed what isn't saved. */
-const holdsUnsaved = (): boolean => !dispatchEvent(new Event("beforeunload", { cancelable: true }));
+const holdsUnsaved = (): boolean => findLosses().length > 0;
 
 /** Cleans the device, ends the session and leads away from the page. Returns what the sign-in service said, if anything. */
 export async function endStay(

@@ -17,8 +17,8 @@ import {
   useSyncExternalStore,
 } from "react";
 import { isSame } from "../../data/is-same.ts";
+import { watchLosses } from "../../data/page-losses.ts";
 import { forget, recall, remember, untilForgotten } from "../../data/page-memory.ts";
-import { isLeaving } from "../../data/tables/leaving.ts";
 import { createStore, type Store } from "../../kit/store.ts";
 import { type FormReference, useFormReference } from "./form-reference.ts";
 import { useKept } from "./use-kept.ts";
@@ -33,7 +33,11 @@ type Draft = {
   parts: Store<Parts>;
   /** Where the screen was scrolled to when it was left; null when it is opened anew. */
   place: number | null;
+  /** Null while the screen is open. */
+  leftAt: number | null;
 };
+
+const isExpired = ({ leftAt }: Draft): boolean => leftAt !== null && Date.now() - leftAt > DRAFT_MS;
 
 const Context = createContext<Draft | null>(null);
 
@@ -47,18 +51,21 @@ type DraftKeeperProps = {
 export function DraftKeeper({ name, placeOf, children }: DraftKeeperProps) {
   const draft = useKept((): Draft => {
     const left = recall<Draft>(name, DRAFT_MS);
-    const parts = left?.parts ?? createStore<Parts>({});
-    return { parts, place: left && !isSame(parts.read(), {}) ? left.place : null };
+    if (!left) return { parts: createStore<Parts>({}), place: null, leftAt: null };
+    if (isSame(left.parts.read(), {})) left.place = null;
+    return left;
   });
   const latest = useRef({ name, placeOf });
   latest.current = { name, placeOf };
   // The clean-up of a layout effect runs while the screen still stands.
   useLayoutEffect(() => {
+    draft.leftAt = null;
     return () => {
       // The screen stays when only its name changes.
-      const isLeft = latest.current.name === name;
-      if (isLeft) remember(name, { parts: draft.parts, place: latest.current.placeOf() });
-      else forget(name);
+      if (latest.current.name !== name) return forget(name);
+      draft.place = latest.current.placeOf();
+      draft.leftAt = Date.now();
+      remember(name, draft);
     };
   }, [name, draft]);
   return <Context value={draft}>{children}</Context>;
@@ -66,11 +73,13 @@ export function DraftKeeper({ name, placeOf, children }: DraftKeeperProps) {
 
 /**
  * Like `useState`. Outside a `DraftKeeper` it is nothing more. The third is for what runs on after the screen was drawn, or
- * left: it reads the draft as it is by then.
+ * left: it reads the draft as it is by then. With `isUnsaved`, people are asked before what they would have to write again is
+ * lost.
  */
 export function useDraft<Value>(
   part: string,
   nothing: Value,
+  isUnsaved?: (value: NoInfer<Value>) => boolean,
 ): [Value, Dispatch<SetStateAction<Value>>, () => Value] {
   const [alone] = useState(() => createStore<Parts>({}));
   const [untouched] = useState(() => nothing);
@@ -87,22 +96,32 @@ export function useDraft<Value>(
     },
     [parts, part, untouched, read],
   );
+  useWarnOfLoss(() => isUnsaved?.(read()) ?? false);
   return [useSyncExternalStore(parts.subscribe, read), set, read];
 }
 
+/** `isUnsaved` of a text. */
+export const isWritten = (text: string): boolean => text.trim() !== "";
+
 /**
- * The browser asks before a reload or a closed window loses what is typed, also when its screen has been left. `isUnsaved`
- * reads the draft as it is by then.
+ * People are asked before a reload, a closed window or a sign-out loses a draft, also when its screen has been left, for as
+ * long as it is kept. `isUnsaved` reads the draft as it is by then. `where` is for what lies elsewhere than its screen says.
  */
-export function useWarnOfLoss(isUnsaved: () => boolean): void {
-  const latest = useRef(isUnsaved);
-  latest.current = isUnsaved;
+export function useWarnOfLoss(isUnsaved: () => boolean, where?: string): void {
+  const draft = useContext(Context);
+  const latest = useRef({ isUnsaved, where });
+  latest.current = { isUnsaved, where };
   useEffect(() => {
-    const end = new AbortController();
-    const warn = (event: Event) => isLeaving() || !latest.current() || event.preventDefault();
-    addEventListener("beforeunload", warn, { signal: AbortSignal.any([end.signal, untilForgotten()]) });
-    return () => void (latest.current() || end.abort());
-  }, []);
+    const forgotten = untilForgotten();
+    const isThere = () => !forgotten.aborted && !(draft && isExpired(draft)) && latest.current.isUnsaved();
+    const end = watchLosses(() => (isThere() ? { what: "text", where: latest.current.where } : null));
+    return () => void ((draft && isThere()) || end());
+  }, [draft]);
+}
+
+/** The same for what is no draft, and gone when its form or screen is closed. */
+export function useWarnWhileOpen(isUnsaved: boolean, where?: string): void {
+  useEffect(() => (isUnsaved ? watchLosses(() => ({ what: "text", where })) : undefined), [isUnsaved, where]);
 }
 
 /**

@@ -1,8 +1,8 @@
 // Writes that would be lost with the page: those that lie in no queue, such as a new booking, until the clinic has answered,
-// and the others until they lie there. So the browser asks the person first.
+// and the others until they lie there. So people are asked first.
+import { watchLosses } from "../../page-losses.ts";
 import { noteWork, unansweredWrites } from "../../requests/api-fetch.ts";
 import { newClientRef } from "../../requests/client-ref.ts";
-import { isLeaving } from "../../tables/leaving.ts";
 
 /**
  * For a write that is on its way into the queue: it counts from the press, although no request is sent yet. `write` gets a
@@ -36,6 +36,4 @@ export async function countLongWorkElsewhere(): Promise<number> {
   return held.filter(({ name = "" }) => name.startsWith(LONG_WORK) && !name.startsWith(ofThisPage)).length;
 }
 
-globalThis.addEventListener?.("beforeunload", (event) => {
-  if (unansweredWrites().length > 0 && !isLeaving()) event.preventDefault();
-});
+watchLosses(() => (unansweredWrites().length > 0 ? { what: "change" } : null));

@@ -1,11 +1,11 @@
 // The recovery keys that came with new archives. They lie in this page's memory only, belong to whoever is signed in, and are
 // gone with the sign-out. Each is shown, also to somebody who left the screen meanwhile, until they say that they have kept
-// it. Until then the browser asks before the page is closed.
+// it. Until then they are asked before the page is closed.
 import { deviceStorage } from "../../../data/device-storage.ts";
+import { watchLosses } from "../../../data/page-losses.ts";
 import { untilForgotten } from "../../../data/page-memory.ts";
 import type { ExportJob } from "../../../data/records/administration.ts";
 import type { Id } from "../../../data/records/session.ts";
-import { isLeaving } from "../../../data/tables/leaving.ts";
 import { createStore, useStore } from "../../../kit/store.ts";
 
 type ReceivedKey = {
@@ -55,6 +55,4 @@ export function splitAnswer(answer: ExportJob): { job: ExportJob; key: string | 
   return { job: job as ExportJob, key };
 }
 
-globalThis.addEventListener?.("beforeunload", (event) => {
-  if (received.read().some(({ isKept }) => !isKept) && !isLeaving()) event.preventDefault();
-});
+watchLosses(() => (received.read().some(({ isKept }) => !isKept) ? { what: "key" } : null));

@@ -7,11 +7,11 @@ import { forget, recall, remember } from "../../../data/page-memory.ts";
 import type { Narrative, Patient } from "../../../data/records/patients.ts";
 import { useIsHere } from "../../../kit/use-is-here.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
-import { useWarnBeforeUnload } from "../../../kit/use-warn-before-unload.ts";
 import { useShellRouter } from "../../../shell/routes/router.ts";
 import { SaveBar } from "../../staff-kit/save-bar/SaveBar.tsx";
 import { UnclearBookingError } from "../../staff-kit/slot-grid/book-slot.ts";
 import { useTellBooked } from "../../staff-kit/slot-grid/use-tell-booked.ts";
+import { useWarnWhileOpen } from "../../workspace/drafts.tsx";
 import { type FormReference, useFormReference, whyNotSaved } from "../../workspace/form-reference.ts";
 import { reloadScreen } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -62,7 +62,7 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
   // While a save is under way nothing is kept: it may succeed after the person has left.
   useEffect(() => keep(isBegun && !busy ? { fields, duplicate, reference } : null));
   useEffect(() => forget(UNSAVED), []);
-  useWarnBeforeUnload(isBegun);
+  useWarnWhileOpen(isBegun);
   const fault = faultOf(fields, lang) ?? visit.fault;
 
   useEffect(() => {

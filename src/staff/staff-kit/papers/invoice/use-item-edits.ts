@@ -4,7 +4,7 @@ import type { MxByVisit, MxFields } from "../../../../data/api/clinic/chart.ts";
 import type { Invoice, MxItem } from "../../../../data/records/billing.ts";
 import type { Id } from "../../../../data/records/session.ts";
 import { isDoubtfulPrice, readPrice } from "../../../../data/tables/typed-number.ts";
-import { useWarnBeforeUnload } from "../../../../kit/use-warn-before-unload.ts";
+import { useWarnWhileOpen } from "../../../workspace/drafts.tsx";
 import type { Read } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
@@ -82,7 +82,7 @@ export function useItemEdits({ patientId, mx, invoices, showVisit }: Edited) {
   const [confirmed, confirm] = useState<Record<Id, Value>>({});
   const changesIn = (typed: Typed | null) => (typed && mx.value ? changesOf(typed, mx.value) : []);
   const changes = changesIn(typed);
-  useWarnBeforeUnload(changes.length > 0);
+  useWarnWhileOpen(changes.length > 0);
   // The browser's Back closes the paper without asking.
   const tellIfLost = useEffectEvent(() => {
     if (changes.length > 0 && !busy) showFailure(t.editDiscarded);
