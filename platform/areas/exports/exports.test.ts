@@ -7,7 +7,7 @@ import { expect, onTestFinished, test, vi } from "vitest";
 import type { ExportJob } from "../../../src/data/records/administration.ts";
 import { RECOVERY_KEY_ALPHABET } from "../../../src/data/tables/recovery-key.ts";
 import { openClinic, origin, type Person } from "../../clinic-fixture.ts";
-import { putPatient, putPhoto, putVisit } from "../../records-fixture.ts";
+import { putBooking, putPatient, putPhoto, putVisit } from "../../records-fixture.ts";
 import { clinics, seats } from "../../seed/people.ts";
 import type { SealedManifest } from "./archive.ts";
 import { isRunning, onceInTurn } from "./own-thread.ts";
@@ -15,8 +15,8 @@ import { isRunning, onceInTurn } from "./own-thread.ts";
 const exports = "/api/staff/exports";
 const everything = { scope: "full", patientId: "", from: "", to: "" };
 
-function openExports(dataFolder: string | null = null) {
-  const clinic = openClinic({ dataFolder });
+function openExports(dataFolder: string | null = null, startAt = "2025-03-09T08:00:00.000Z") {
+  const clinic = openClinic({ dataFolder, startAt });
   const { platform, as, fetch, session } = clinic;
   const patientId = putPatient(platform);
   putPhoto(platform, patientId);
@@ -335,6 +335,19 @@ test("only the fields that belong to the scope are read from the form", async ()
   expect(await patientsOf(await request({ ...form, scope: "full" }))).toEqual([patientId, otherId]);
   const ofClinic = "clinic-backup-2025-03-09.zip";
   expect(names).toEqual(["Patient backup Sara Ali 2025-03-09.zip", ofClinic, ofClinic]);
+});
+
+test("an export of some days has the coming appointments if it reaches the day on which it was asked for", async () => {
+  // Two minutes before midnight, by the clinic's clocks.
+  const { platform, request, resolve, download } = openExports(null, "2025-03-09T20:58:00.000Z");
+  putBooking(platform, { slotStart: "2025-03-20T09:00:00.000Z", createdAt: "2025-03-01T09:00:00.000Z" });
+  const bookingsUntil = async (to: string) => {
+    const { id } = await request({ scope: "range", format: "zip", from: "2025-03-07", to });
+    platform.clock.advance(3 * 60_000);
+    const { bytes } = await download((await resolve(id)).downloadUrl);
+    return JSON.parse(String(unzip(bytes).get("records/reservations.json"))).length;
+  };
+  expect([await bookingsUntil("2025-03-09"), await bookingsUntil("2025-03-09")]).toEqual([1, 0]);
 });
 
 test("a failed job says so and can be tried again, and a job that nobody fetches expires", async () => {

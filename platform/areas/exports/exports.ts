@@ -5,7 +5,7 @@ import { EXPORT_FORMATS, EXPORT_SCOPES, type ExportJob } from "../../../src/data
 import { recoveryKeyText } from "../../../src/data/tables/recovery-key.ts";
 import { dataSecurity as arabic } from "../../../src/staff/workspace/dictionary/ar/data-security.ts";
 import { dataSecurity as english } from "../../../src/staff/workspace/dictionary/en/data-security.ts";
-import { askedSpan, clinicToday } from "../../core/clinic-time.ts";
+import { askedSpan, clinicToday, dayAndTime } from "../../core/clinic-time.ts";
 import { day, filledText, oneOf, orNull, readFields } from "../../core/fields.ts";
 import { DISK_FULL } from "../../core/files.ts";
 import type { Area, Platform } from "../../core/platform.ts";
@@ -229,7 +229,9 @@ const sealingKeyOf = ({ store }: Platform, { id }: StoredJob): Uint8Array | null
 function scopeOf(platform: Platform, clinicId: string, job: StoredJob): Scope {
   if (job.scope === "full") return { clinicId };
   if (job.scope === "patient") return { clinicId, patientId: job.patientId ?? "" };
-  const days = new URLSearchParams({ from: job.fromDay ?? "", to: job.toDay ?? "" });
+  // Coming appointments were booked on days before them, so what reaches the day of the request has no end.
+  const isOpen = (job.toDay ?? "") >= dayAndTime(platform, clinicId, job.createdAt).dateKey;
+  const days = new URLSearchParams({ from: job.fromDay ?? "", to: isOpen ? "" : (job.toDay ?? "") });
   const [first, end] = askedSpan(platform, clinicId, days);
   return { clinicId, first, end };
 }

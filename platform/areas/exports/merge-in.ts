@@ -38,6 +38,11 @@ export function mergeIn(platform: Platform, who: Staff, archive: PartOfClinic): 
     if (here && archive.scope === "range" && table === "baselines") {
       addMissingHistory(platform, who, row, here);
     }
+    if (here && table === "visits" && !bringNumberBack(store, one, here)) renumbered.push(String(here.id));
+    // An older archive of the whole clinic has brought it back, but its room may be somebody else's by now.
+    if (here && table === "scheduleEntries" && !here.archivedAt) {
+      store.update(table, String(here.id), { archivedAt: one.row.archivedAt });
+    }
     if (here && !isDeletedSince(table, row, here)) continue;
     // Whoever had hidden a note that is here has shown it again.
     if (table === "hiddenNotes" && !added.has(row.noteId)) continue;
@@ -75,10 +80,13 @@ function findHere(store: Store, { table, key, isThisOne }: Storable): Row | unde
 }
 
 /**
- * What staff have taken off a list stays off: a bill, the medicines, the cards of coming work, the stock. Bills and what was
- * paid come back with a deleted visit.
+ * What staff have taken off a list stays off: a bill, the medicines, the cards of coming work, the stock, the rooms and their
+ * day. Bills and what was paid come back with a deleted visit.
  */
-const TAKEN_OFF = ["mxItems", "payments", "regimens", "highlights", "inventoryItems", "seats"];
+const TAKEN_OFF = [
+  ...["mxItems", "payments", "regimens", "highlights"],
+  ...["inventoryItems", "clinicRooms", "scheduleEntries", "seats"],
+];
 
 function isDeletedSince(table: string, row: Row, here: Row): boolean {
   const mark = deletionMark(table);
@@ -128,6 +136,15 @@ const withoutPlace: Record<string, (row: Storable["row"]) => Storable["row"] | n
   planSteps: (row) => ({ ...row, archivedAt: row.archivedAt ?? row.createdAt ?? null }),
   portalUsers: () => null,
 };
+
+/** Gives a bill that has no number here the archive's. Answers false if another bill has that one by now. */
+function bringNumberBack(store: Store, { row: { invoiceNo } }: Storable, here: Row): boolean {
+  if (here.invoiceNo !== null || !invoiceNo) return true;
+  const number = "select 1 from visits where clinicId = ? and invoiceNo = ?";
+  if (store.get(number, String(here.clinicId), invoiceNo)) return false;
+  store.update("visits", String(here.id), { invoiceNo });
+  return true;
+}
 
 /** With all that was deleted together with it, and without what had been taken off the bill before. */
 function bringVisitBack(store: Store, { id, archivedAt }: Row): void {

@@ -116,6 +116,70 @@ test.each(BOTH)(
   },
 );
 
+/** What staff see of these, by the place where it stands. */
+const SEEN = {
+  visits: "id, invoiceNo",
+  mxItems: "id, visitId",
+  payments: "id, visitId",
+  reservations: "id, slotStart",
+  scheduleEntries: "id, roomId",
+  clinicRooms: "id",
+  inventoryItems: "id",
+  mediaMarks: "id, mediaId",
+};
+
+test("an older archive of the whole clinic and one of the days since lose nothing that was entered then", async () => {
+  const { platform, patientId, chart, ask, archive, all } = openChart();
+  const lastWeek = "2025-03-02T09:00:00.000Z";
+  const nextWeek = "2025-03-16T09:00:00.000Z";
+  const old = { createdAt: lastWeek, visitDate: lastWeek };
+  const [visitId, unbilled] = [putVisit(platform, patientId, old), putVisit(platform, patientId, old)];
+  const xray = putPhoto(platform, patientId, { createdAt: lastWeek });
+  const reserve = (roomId: string) =>
+    ask("POST", "/api/staff/schedule-entries", { kind: "room", roomId, startsAt: nextWeek });
+  const room = await ask("POST", "/api/staff/clinic-rooms", { name: "Old room" });
+  const givenUp = await reserve(room.id);
+  const restoreAll = await archive({ scope: "full" });
+
+  await ask("POST", `/api/staff/visits/${visitId}/mx`, { kind: "procedure", name: "Crown", cost: 90 });
+  const money = { kind: "payment", amountIqd: 5000, method: "cash" };
+  await ask("POST", `${chart}/invoices/${visitId}/payments`, money);
+  await ask("POST", `${chart}/invoices/${unbilled}/payments`, { ...money, paidAtISO: lastWeek });
+  await ask("POST", `${chart}/visits`, { visitType: "follow_up", visitDate: lastWeek });
+  for (const slotStart of [lastWeek, nextWeek]) putBooking(platform, { patientId, slotStart });
+  await ask("DELETE", `/api/staff/schedule-entries/${givenUp.id}`);
+  await reserve((await ask("POST", "/api/staff/clinic-rooms", { name: "New room" })).id);
+  await ask("POST", "/api/staff/inventory", { name: "Masks", quantity: 50 });
+  const line = { kind: "arrow", color: "danger", w: 0.01, from: [0, 0], to: [1, 1] };
+  await ask("POST", `/api/staff/media/${xray}/annotations`, { shapes: [line] });
+  const seen = () =>
+    Object.entries(SEEN).map(([table, columns]) => [
+      table,
+      all(`select ${columns} from ${table} where archivedAt is null order by id`),
+    ]);
+  const before = seen();
+  const restoreDays = await archive(days);
+  await restoreAll();
+  for (const _time of [1, 2]) {
+    await restoreDays();
+    expect(seen()).toEqual(before);
+  }
+});
+
+test("a bill that has lost its number gets it back, or a new one if another bill has it", async () => {
+  const { platform, patientId, archive, all } = openChart();
+  const [own, taken] = [7, 8].map((invoiceNo) => putVisit(platform, patientId, { invoiceNo }));
+  const restore = await archive(days);
+  platform.store.exec("update visits set invoiceNo = null");
+  const other = putVisit(platform, patientId, { invoiceNo: 8 });
+  await restore();
+  expect(all("select id, invoiceNo from visits order by rowid")).toEqual([
+    { id: own, invoiceNo: 7 },
+    { id: taken, invoiceNo: 9 },
+    { id: other, invoiceNo: 8 },
+  ]);
+});
+
 const PENICILLIN = "Penicillin: rash in 2025";
 
 test.each([

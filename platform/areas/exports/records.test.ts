@@ -7,7 +7,7 @@ import { Files } from "../../core/files.ts";
 import { Store, storeFile } from "../../core/store.ts";
 import { rewriteFile } from "../../core/uploads.ts";
 import { photo, photoWithPlace, uploadPicture } from "../../pictures-fixture.ts";
-import { putPatient, putPhoto, putVisit } from "../../records-fixture.ts";
+import { putBooking, putPatient, putPhoto, putVisit } from "../../records-fixture.ts";
 import { clinics, seats } from "../../seed/people.ts";
 import { pack } from "./pack.ts";
 import { exportedTables, filesOf, type Row, recordsOf, type Scope } from "./records.ts";
@@ -132,11 +132,18 @@ test("a picture that is cleaned while the clinic is exported isn't missing in th
 });
 
 test("a patient's export has all of their records, and none of other patients or the clinic", () => {
-  const { patientId, read } = openRecords();
+  const { platform, patientId, otherPatientId, read } = openRecords();
+  // In their portal they have booked for somebody whose file isn't known yet, and for another patient.
+  const asked = putBooking(platform, { bookedInPortalOf: patientId });
+  putBooking(platform, { bookedInPortalOf: patientId, patientId: otherPatientId });
   const parts = read({ clinicId, patientId });
   expect(Object.keys(parts).sort()).toEqual(
-    ["albums", "media", "mxItems", "patients", "payments", "progressImages", "uploads", "visits"].sort(),
+    [
+      ...["albums", "media", "mxItems", "patients", "payments", "progressImages", "reservations", "uploads"],
+      "visits",
+    ].sort(),
   );
+  expect(parts.reservations).toMatchObject([{ id: asked }]);
   expect(parts.patients).toMatchObject([{ id: patientId, archivedAt: expect.any(String) }]);
   expect(parts.visits).toMatchObject([{ patientId }]);
   expect(read({ clinicId: clinics.dhifaf.id, patientId })).toEqual({});

@@ -8,13 +8,16 @@ import { readSound } from "./sound-files.ts";
 
 export type ExportedTable = {
   name: string;
-  /** The times of a row. Rows of tables without one are not in the export of a range of days. */
+  /**
+   * The times of a row: when it happened, and when somebody entered it if that may be another day. Without one, it is in the
+   * export of a range of days only together with another record.
+   */
   at?: string | string[];
   /** The column that names another record. The row is exported whenever that record is. */
   with?: string;
   /** The column that names a record of any table. An export of a part of the clinic has the row whenever it has that record. */
   ofAny?: string;
-  /** The clinic's and the patient's column, where they are not called `clinicId` and `patientId`. */
+  /** The clinic's column and the patient's, as SQL, where they are not called `clinicId` and `patientId`. */
   clinic?: string;
   patient?: string;
   /** A further condition that holds for every export. */
@@ -52,8 +55,8 @@ export const exportedTables: ExportedTable[] = [
   { name: "siteResults" },
   { name: "siteImages" },
   { name: "siteRevisions" },
-  { name: "clinicRooms" },
-  { name: "inventoryItems" },
+  { name: "clinicRooms", at: "createdAt" },
+  { name: "inventoryItems", at: "createdAt" },
   { name: "billableItems" },
   { name: "patientFilters" },
   { name: "patients", patient: "id", at: ["createdAt", HISTORY_CHANGED] },
@@ -62,16 +65,22 @@ export const exportedTables: ExportedTable[] = [
   { name: "usernameRequests", at: "createdAt" },
   { name: "patientAlerts", at: "createdAt" },
   { name: "sectionLabels", at: "createdAt" },
-  { name: "visits", at: VISIT_DATE },
-  { name: "mxItems", with: "visitId" },
-  { name: "payments", at: "paidAtISO" },
+  { name: "visits", at: [VISIT_DATE, "visits.createdAt"] },
+  { name: "mxItems", with: "visitId", at: "createdAt" },
+  { name: "payments", at: ["paidAtISO", "createdAtISO"] },
   { name: "planSteps", at: "createdAt" },
   { name: "teeth", at: "recordedAt" },
   { name: "notes", at: "createdAt" },
   { name: "hiddenNotes", with: "noteId" },
   { name: "advice", at: "createdAt" },
   { name: "regimens", at: "createdAt" },
-  { name: "reservations", at: "slotStart", without: ["unseenFrom"] },
+  {
+    name: "reservations",
+    at: ["slotStart", "createdAt"],
+    // Without a file, it is in the portal of whoever booked it there.
+    patient: "coalesce(patientId, bookedInPortalOf)",
+    without: ["unseenFrom"],
+  },
   { name: "phoneMessages", with: "reservationId" },
   { name: "highlights", at: "scheduledFor" },
   { name: "comms", at: "createdAt" },
@@ -79,7 +88,7 @@ export const exportedTables: ExportedTable[] = [
   { name: "inventoryUsage", at: "createdAt" },
   { name: "scheduleEntries", at: "startsAt" },
   { name: "media", at: "createdAt" },
-  { name: "mediaMarks", with: "mediaId" },
+  { name: "mediaMarks", with: "mediaId", at: "createdAt" },
   { name: "albums", at: "createdAt" },
   { name: "progressImages", with: "mediaId" },
 ];
@@ -157,11 +166,15 @@ function rowsOf<Item>(
  * part of the clinic also has the records that its rows name, such as the visit of a payment.
  */
 export function conditionFor(store: Store, table: ExportedTable, scope: Scope): string | undefined {
-  const reasons = [ownReason(store, table, scope)];
+  const reasons = table.with
+    ? [goesWith(store, table, scope), isThen(table, scope)]
+    : [belongsTo(store, table, scope)];
   for (const other of isPart(scope) ? exportedTables : []) {
     for (const { column, target, key } of referencesOf(store, other)) {
-      if (target !== table.name || column === other.with || column === "clinicId") continue;
-      reasons.push(isIn(key, column, other, conditionFor(store, other, scope)));
+      if (target !== table.name || column === "clinicId") continue;
+      // What goes with a record brings it along only for a reason of its own.
+      const reason = column === other.with ? isThen(other, scope) : conditionFor(store, other, scope);
+      reasons.push(isIn(key, column, other, reason));
     }
   }
   const condition = reasons.filter(Boolean).join(" or ");
@@ -169,9 +182,6 @@ export function conditionFor(store: Store, table: ExportedTable, scope: Scope): 
 }
 
 const isPart = (scope: Scope): boolean => "patientId" in scope || "first" in scope;
-
-const ownReason = (store: Store, table: ExportedTable, scope: Scope): string | undefined =>
-  table.with ? goesWith(store, table, scope) : belongsTo(store, table, scope);
 
 function goesWith(store: Store, table: ExportedTable, scope: Scope): string | undefined {
   const reference = referencesOf(store, table).find(({ column }) => column === table.with);
@@ -184,7 +194,7 @@ const isIn = (value: string, column: string, { name }: ExportedTable, condition:
   condition && `${value} in (select ${column} from ${name} where ${condition})`;
 
 function belongsTo(store: Store, table: ExportedTable, scope: Scope): string | undefined {
-  const { name, clinic = "clinicId", patient = "patientId", at, ofAny } = table;
+  const { name, clinic = "clinicId", ofAny } = table;
   const ofClinic = `${clinic} = :clinicId`;
   if (ofAny && isPart(scope)) {
     const reasons = exportedTables
@@ -193,13 +203,18 @@ function belongsTo(store: Store, table: ExportedTable, scope: Scope): string | u
     return `${ofClinic} and (${reasons.filter(Boolean).join(" or ")})`;
   }
   if ("patientId" in scope) {
-    return columnsOf(store, name).includes(patient) ? `${ofClinic} and ${patient} = :patientId` : undefined;
+    const patient = table.patient ?? columnsOf(store, name).find((column) => column === "patientId");
+    return patient && `${ofClinic} and ${patient} = :patientId`;
   }
-  if ("first" in scope) {
-    const isThen = [at ?? []].flat().map((time) => `${time} >= :first and ${time} < :end`);
-    return isThen.length > 0 ? `${ofClinic} and (${isThen.join(" or ")})` : undefined;
-  }
-  return ofClinic;
+  return "first" in scope ? isThen(table, scope) : ofClinic;
+}
+
+/** The rows that belong to these days by a time of their own. */
+function isThen({ clinic = "clinicId", at = [] }: ExportedTable, scope: Scope): string | undefined {
+  const times = "first" in scope ? [at].flat() : [];
+  if (times.length === 0) return undefined;
+  const reasons = times.map((time) => `${time} >= :first and ${time} < :end`);
+  return `${clinic} = :clinicId and (${reasons.join(" or ")})`;
 }
 
 const columnsOf = (store: Store, table: string): string[] =>

@@ -125,7 +125,7 @@ export const dataSecurity = {
   dsRkReplaces:
     "An archive of the full clinic takes it back to when the archive was made. Whatever was added or changed since is lost. Your colleagues keep their sign-ins and only have to sign in again.",
   dsRkKeepFirst:
-    "To keep what is here now, first prepare and download two archives: one of the full clinic, to go back to, and one of the days since this archive was made, to add afterwards.",
+    "To keep what is here now, first prepare and download two archives: one of the full clinic, to go back to, and one of the days since this archive was made, to add afterwards. The second one doesn’t bring back changes to settings, the website or older records: an appointment that was canceled since is booked again, and its patient gets a reminder.",
   dsRkMerges:
     "An archive of one patient or a date range adds what is missing or was deleted. What is here stays as it is.",
   dsRkChartTexts:
