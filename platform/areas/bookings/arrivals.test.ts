@@ -291,7 +291,7 @@ test("an arrival accepts a request that nobody has answered, without a message t
 });
 
 test.each(["unarrive", "cancel"])(
-  "a visit stays in its file when another person's name is written, until the arrival is taken back: %s",
+  "a visit stays in its file when a page that doesn't ask writes another person's name, until the arrival is taken back: %s",
   async (way) => {
     const { platform, as } = openClinic();
     const reception = as("reception");
@@ -299,9 +299,8 @@ test.each(["unarrive", "cancel"])(
     const id = putBooking(platform, { patientId: sara });
     const booking = `/api/staff/reservations/${id}`;
     await reception("POST", path(id, "arrive"));
-    const rename = (name: string, isSamePatient: boolean) =>
-      reception("PATCH", booking, { name, isSamePatient });
-    expect((await rename("Huda", false)).body).toMatchObject({ patientId: sara, fileName: "Sara Ali" });
+    const renamed = (await reception("PATCH", booking, { name: "Huda" })).body;
+    expect(renamed).toMatchObject({ patientId: sara, fileName: "Sara Ali" });
     if (way === "cancel") {
       expect((await reception("PATCH", booking, { status: "canceled" })).body.patientId).toBeNull();
       return;

@@ -18,7 +18,7 @@ import { alertStaff } from "./booking-news.ts";
 import { bookingRecords, changeByStaff } from "./booking-records.ts";
 import { cliniciansOf } from "./free-times.ts";
 import { handOverMiss } from "./no-shows.ts";
-import { type FoundBy, findFile, readFileTraces, withFile } from "./whose-booking.ts";
+import { type FoundBy, findFile, likelyFile, readFileTraces, whoMisses, withFile } from "./whose-booking.ts";
 
 export const arrivals: Area = {
   name: "arrivals",
@@ -56,11 +56,13 @@ function arrive(call: Call<Staff, "/api/staff/reservations/:id/arrive">): string
   if (booking.status !== "booked" && !isRequest) throw new Refusal(409, "not_booked");
   const patient = findFile(platform, who.clinicId, booking);
   const patientId = patient?.id ?? null;
+  const perhapsOf = patient ? null : (likelyFile(platform, who.clinicId, booking)?.id ?? null);
   const arrivedAt = readPressedAt(call, booking) ?? platform.clock.iso();
   const arrived = changeByStaff(call, booking, {
     status: "arrived",
     ...(patientId !== booking.patientId &&
       withFile(platform, booking, patientId, patient ? "arrival" : null)),
+    perhapsOf,
     arrivedAt,
     arrivalVisitId: patient ? openFor(call, booking, patient, arrivedAt) : null,
     acceptedByArrival: isRequest,
@@ -133,6 +135,7 @@ function linkChart(call: Call<Staff, "/api/staff/reservations/:id/link-chart">) 
   });
   const present = patientRecords.find(platform, who.clinicId, booking.patientId);
   const found = findFile(platform, who.clinicId, booking);
+  const misser = whoMisses(platform, who.clinicId, booking);
   const makeFile = () => openFileFor(call, { ...booking, sex });
   const choose = () => {
     if (patientId) return chosenFile(call, booking, patientId, instead);
@@ -145,7 +148,7 @@ function linkChart(call: Call<Staff, "/api/staff/reservations/:id/link-chart">) 
   };
   const patient = choose();
   const linked = linkFile(call, changeByStaff(call, booking, {}), patient, "staff");
-  handOverMiss(call, booking, found, linked);
+  handOverMiss(call, booking, misser, linked);
   return { patient: { id: patient.id, fullName: patient.fullName } };
 }
 
@@ -175,6 +178,34 @@ export function linkFile(
   // It was somebody else who came, and not the patient of the file before.
   if (isHere && booking.patientId !== patient.id) takeBackFirstArrival(call, booking, arrivedAt);
   return linked;
+}
+
+/** It was somebody else who came, or will come, and which file is theirs is not certain. An empty visit is taken back. */
+export function unlinkFile(call: Call<Staff>, booking: Reservation): Reservation {
+  const { platform, who } = call;
+  const { arrivalVisitId, arrivedAt } = readTraces(platform, booking);
+  const visit = visitRecords.find(platform, who.clinicId, arrivalVisitId);
+  if (visit && !whatVisitHolds(platform, booking, visit)) takeBackVisit(call, visit);
+  const unlinked = bookingRecords.change(call, booking.id, {
+    ...withFile(platform, booking, null, null),
+    arrivalVisitId: null,
+  });
+  takeBackFirstArrival(call, booking, arrivedAt);
+  return unlinked;
+}
+
+/** Names the file of another patient in which the visit stays, because something was written in it. */
+export function withVisitLeft({ platform }: Call<Staff>, booking: Reservation): Reservation {
+  const { formerPatientId, refusedPatientId } = readFileTraces(platform, booking);
+  const left = platform.store.get<{ patientId: string }>(
+    `select patientId from visits
+     where patientId in (?, ?) and patientId is not ? and visitDate = ? and archivedAt is null`,
+    formerPatientId,
+    refusedPatientId,
+    booking.patientId,
+    readTraces(platform, booking).arrivedAt,
+  );
+  return left ? { ...booking, visitStaysIn: left.patientId } : booking;
 }
 
 /** An empty visit goes along to the other file. What was written in the first one stays there. Answers the visit's id. */

@@ -116,7 +116,7 @@ export function wordsForPatient(
 
 /** In English and in Arabic. Null if nobody else in the clinic has their phone: then they know whose visit it is. */
 function namesToTell(platform: Platform, clinicId: string, booking: Reservation): [string, string] | null {
-  const file = patientRecords.find(platform, clinicId, booking.patientId);
+  const file = patientRecords.find(platform, clinicId, booking.patientId ?? booking.perhapsOf);
   // A father may have booked for his son.
   if (!file || !mayBeOf(booking, file)) return [booking.name, booking.nameAr];
   const isOnlyTheirs = patientsWithPhone(platform, clinicId, booking.mobilePhone).join() === file.id;

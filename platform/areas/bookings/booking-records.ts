@@ -34,6 +34,10 @@ export const bookingTables = `
     fileFoundBy text,
     -- whose file it had before another person's name was written on it; once they have arrived it keeps that file
     formerPatientId text,
+    -- whose it perhaps is: the patient's own words may name somebody else, and staff haven't said whose it is
+    perhapsOf text,
+    -- whose it isn't, as staff have said: somebody else has the same name, or was named in the patient's words
+    refusedPatientId text,
     -- who booked it in their portal, once it has another file or none
     bookedInPortalOf text,
     -- digest of the network from which the patient booked online, until the clinic has looked at the booking
@@ -55,7 +59,8 @@ export const bookingTables = `
 export const followFiles = `
   create temp trigger fileCorrected after update of fullName, fullNameAr, phoneKey on patients begin
     update reservations set name = new.fullName, nameAr = new.fullNameAr
-      where patientId = new.id and name in (old.fullName, old.fullNameAr);
+      where (patientId = new.id or bookedInPortalOf = new.id and perhapsOf = new.id)
+        and name in (old.fullName, old.fullNameAr);
     update reservations set mobilePhone = new.mobilePhone, phoneKey = new.phoneKey
       where (patientId = new.id or bookedInPortalOf = new.id) and phoneKey is old.phoneKey;
   end;
@@ -66,6 +71,12 @@ const nameOnFile = (column: "fullName" | "fullNameAr") => `(
   select ${column} from patients
   where patients.id = reservations.patientId
     and (reservations.name, reservations.nameAr) <> (fullName, fullNameAr))`;
+
+/** SQL: a fact of the patient's file, if the platform found it by itself and nobody has come yet. */
+const ofFoundFile = (column: "age" | "createdAt") => `iif(
+  reservations.status in ('requested', 'booked')
+    and coalesce(fileFoundBy, iif(isFileAdded, 'arrival', 'staff')) <> 'staff',
+  (select ${column} from patients where patients.id = reservations.patientId), null)`;
 
 const columns: (keyof Reservation & string)[] = [
   "id",
@@ -103,6 +114,11 @@ const columns: (keyof Reservation & string)[] = [
 export const bookingRecords = new Records<Reservation>("reservations", columns, {
   fileName: nameOnFile("fullName"),
   fileNameAr: nameOnFile("fullNameAr"),
+  // An archive of some days may have brought the booking back without them.
+  perhapsOf: `iif(reservations.patientId is null,
+    (select id from patients where patients.id = reservations.perhapsOf and patients.archivedAt is null), null)`,
+  foundFileAge: ofFoundFile("age"),
+  foundFileSince: ofFoundFile("createdAt"),
   reasonGoesTo: `case
     when reservations.status not in ('requested', 'booked', 'arrived') or ${IS_DOUBLE} then null
     when ${HAS_PORTAL_CARD} then 'portal'

@@ -33,7 +33,7 @@ import type { Answer, Call } from "../../core/route.ts";
 import { patientRecords } from "../patients/patients.ts";
 import { changesOf } from "../staff/activity.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
-import { linkFile, takeBackArrival } from "./arrivals.ts";
+import { linkFile, takeBackArrival, unlinkFile, withVisitLeft } from "./arrivals.ts";
 import { alertStaff, journalBooking, tellOfBooking, timeOf } from "./booking-news.ts";
 import {
   bookingRecords,
@@ -48,14 +48,16 @@ import { whoHasTime, withClashes, withItsClashes } from "./clashes.ts";
 import { bookingsOver, cliniciansOf } from "./free-times.ts";
 import { handOverMiss, takeBackNoShow } from "./no-shows.ts";
 import {
+  askWhose,
   certainFile,
-  findFile,
+  fileOfNew,
   holds,
   IS_DOUBLE,
+  isInDoubt,
   isNamedLike,
   mayBeOf,
   readFileTraces,
-  withFile,
+  whoMisses,
 } from "./whose-booking.ts";
 
 export const bookings: Area = {
@@ -63,6 +65,7 @@ export const bookings: Area = {
   tables: bookingTables,
   routes(app, platform) {
     platform.store.exec(followFiles);
+    askWhose(platform.store);
     const staff = staffRoutes(app, platform);
     staff.get("/api/staff/reservations", readBook, { isLong: isLongRange });
     staff.create("/api/staff/reservations", {
@@ -148,17 +151,19 @@ function book(call: Call<Staff>): string {
     visitIntent: oneOf(...VISIT_INTENTS),
     rebookedFromId: textOrNull,
   });
-  const chosen = fields.patientId && patientRecords.find(platform, clinicId, fields.patientId);
-  if (fields.patientId && !chosen) throw badRequest("patientId");
-  const patient = chosen || certainFile(platform, clinicId, fields);
-  const missed = fields.rebookedFromId && bookingRecords.find(platform, clinicId, fields.rebookedFromId);
+  if (fields.patientId && !patientRecords.find(platform, clinicId, fields.patientId)) {
+    throw badRequest("patientId");
+  }
+  const missed = bookingRecords.find(platform, clinicId, fields.rebookedFromId);
   if (fields.rebookedFromId && !missed) throw badRequest("rebookedFromId");
+  const file = fileOfNew(platform, clinicId, fields, missed);
+  const patient = patientRecords.find(platform, clinicId, file.patientId);
   const now = platform.clock.iso();
   const id = bookingRecords.add(call, {
     ...fields,
     ...readClinician(call),
     ...slotAt(platform, clinicId, fields.slotStart),
-    ...(!chosen && patient && { patientId: patient.id, fileFoundBy: "booking" }),
+    ...file,
     // The booking form doesn't ask for the sex of a patient who has a file.
     sex: patient ? patient.sex : fields.sex,
     phoneKey: phoneKey(fields.mobilePhone),
@@ -193,7 +198,7 @@ export function readClinician({ platform, who, body }: Call<Staff>) {
 function changeBooking(call: Call<Staff, "/api/staff/reservations/:id">): Reservation {
   const { body } = call;
   const booking = bookingRecords.own(call, call.path.id);
-  if (call.isRepeated) return booking;
+  if (call.isRepeated) return withVisitLeft(call, booking);
   if (body.status !== undefined) {
     const { status } = readFields(body, { status: oneOf(...STATUS_CHANGES) });
     return { completed: complete, canceled: cancel, booked: expectAgain }[status](call, booking);
@@ -315,7 +320,7 @@ export function editContact(call: Call<Staff>, booking: Reservation): Reservatio
   // Otherwise Arabic pages would still show the old name.
   const renamed =
     given.name === undefined || given.name === booking.name ? null : { name: given.name, nameAr: "" };
-  const found = findFile(platform, who.clinicId, booking);
+  const misser = whoMisses(platform, who.clinicId, booking);
   const written = bookingRecords.change(call, booking.id, {
     ...given,
     ...renamed,
@@ -324,10 +329,10 @@ export function editContact(call: Call<Staff>, booking: Reservation): Reservatio
   const edited = call.isRepeated
     ? written
     : settleFile(call, written, Boolean(renamed), isSamePatient ?? null);
-  handOverMiss(call, booking, found, edited);
+  handOverMiss(call, booking, misser, edited);
   const changes = changesOf({ name: "name", mobile_phone: "mobilePhone" }, booking, edited);
   if (changes) journalBooking(platform, who.clinicId, who, "booking.edit_contact", edited, changes);
-  return edited;
+  return withVisitLeft(call, edited);
 }
 
 /** Whose the booking is with its new name or phone. With another person's name, the time is theirs. */
@@ -338,21 +343,29 @@ function settleFile(
   isSamePatient: boolean | null,
 ): Reservation {
   const { platform, who } = call;
-  const file = patientRecords.find(platform, who.clinicId, booking.patientId);
-  const { formerPatientId } = readFileTraces(platform, booking);
-  if (file) {
-    if (!isRenamed) return booking;
-    const isTheirs = isNamedLike(booking, file) || (isSamePatient ?? mayBeOf(booking, file));
-    if (isTheirs && formerPatientId !== file.id) return booking;
-    // A visit that has begun stays in its file until staff choose another one, or take the arrival back.
-    if (isTheirs || isArrivedStatus(booking.status)) {
-      return bookingRecords.change(call, booking.id, { formerPatientId: isTheirs ? null : file.id });
-    }
+  const { formerPatientId, refusedPatientId } = readFileTraces(platform, booking);
+  const first = patientRecords.find(platform, who.clinicId, booking.patientId ?? booking.perhapsOf);
+  const isNamesake = first && isNamedLike(booking, first);
+  const isTheirs = isSamePatient ?? (!isRenamed || isNamesake || (first && mayBeOf(booking, first)));
+  if (first && isTheirs) {
+    const isBack = isRenamed && formerPatientId === first.id;
+    return isBack ? bookingRecords.change(call, booking.id, { formerPatientId: null }) : booking;
   }
+  // Pages of earlier versions don't ask. So a visit that has begun stays in its file until staff choose another one, or take the
+  // arrival back.
+  if (booking.patientId && isSamePatient === null && isArrivedStatus(booking.status)) {
+    return bookingRecords.change(call, booking.id, { formerPatientId: booking.patientId });
+  }
+  // A phone number that was corrected doesn't say whom the patient wrote about.
+  if (!first && !isRenamed && isInDoubt(platform, booking)) return booking;
+
+  const refused = isNamesake || booking.perhapsOf ? (first?.id ?? null) : refusedPatientId;
+  const noted = bookingRecords.change(call, booking.id, { refusedPatientId: refused });
   const former = isRenamed && patientRecords.find(platform, who.clinicId, formerPatientId);
   const found =
-    former && isNamedLike(booking, former) ? former : certainFile(platform, who.clinicId, booking);
-  if (found) return linkFile(call, booking, found, "correction");
-  if (!file) return booking;
-  return bookingRecords.change(call, booking.id, withFile(platform, booking, null, null));
+    former && former.id !== refused && isNamedLike(booking, former)
+      ? former
+      : certainFile(platform, who.clinicId, booking, refused);
+  if (found) return linkFile(call, noted, found, "correction");
+  return first ? unlinkFile(call, noted) : noted;
 }

@@ -10,7 +10,7 @@ import { patientRecords } from "../patients/patients.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { journalBooking } from "./booking-news.ts";
 import { bookingRecords, changeByStaff } from "./booking-records.ts";
-import { findFile } from "./whose-booking.ts";
+import { whoMisses } from "./whose-booking.ts";
 
 const SUSPICIOUS_MISSES = 3;
 const YEAR_MS = 365 * 24 * 60 * 60_000;
@@ -30,7 +30,7 @@ function markNoShow(call: Call<Staff, "/api/staff/reservations/:id/no-show">) {
   const missed = changeByStaff(call, booking, { status: "no_show" });
   journalBooking(platform, who.clinicId, who, "reservation.no_show", missed);
   const scamFlagged = listMisses(call, booking.mobilePhone).length >= SUSPICIOUS_MISSES;
-  const patient = findFile(platform, who.clinicId, booking);
+  const patient = whoMisses(platform, who.clinicId, booking);
   if (patient) {
     patientRecords.change(call, patient.id, { noShowFlaggedAt: now, ...(scamFlagged && { scamRisk: true }) });
   }
@@ -41,7 +41,7 @@ function markNoShow(call: Call<Staff, "/api/staff/reservations/:id/no-show">) {
 export function takeBackNoShow(call: Call<Staff>, booking: Reservation): Reservation {
   const expected = changeByStaff(call, booking, { status: "booked" });
   journalBooking(call.platform, call.who.clinicId, call.who, "undo.reservation.no_show", expected);
-  const patient = findFile(call.platform, call.who.clinicId, booking);
+  const patient = whoMisses(call.platform, call.who.clinicId, booking);
   if (patient) markMisses(call, booking, patient);
   return expected;
 }
@@ -57,7 +57,7 @@ export function handOverMiss(
   after: Reservation,
 ): void {
   if (after.status !== "no_show") return;
-  const other = findFile(call.platform, call.who.clinicId, after);
+  const other = whoMisses(call.platform, call.who.clinicId, after);
   if (first?.id === other?.id) return;
   if (first) markMisses(call, before, first);
   if (other) markMisses(call, after, other);
@@ -66,7 +66,7 @@ export function handOverMiss(
 /** Gives the patient the marks of what they really missed, after one of the bookings with this phone has changed. */
 function markMisses(call: Call<Staff>, { mobilePhone }: Reservation, patient: Patient): void {
   const own = listMisses(call, mobilePhone, patient.id).filter(
-    (missed) => findFile(call.platform, call.who.clinicId, missed)?.id === patient.id,
+    (missed) => whoMisses(call.platform, call.who.clinicId, missed)?.id === patient.id,
   );
   const isSuspicious = ({ mobilePhone }: Reservation) =>
     listMisses(call, mobilePhone).length >= SUSPICIOUS_MISSES;

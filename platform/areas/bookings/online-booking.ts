@@ -167,7 +167,8 @@ function hasTooManyUnseen(
   if (!settings.rateLimits) return false;
   const unseen = store.all(
     `select 1 from reservations
-     where unseenFrom = ? and clinicId = ? and createdAt > ? and createdAt <= ? and (patientId is null) = ?`,
+     where unseenFrom = ? and clinicId = ? and createdAt > ? and createdAt <= ?
+       and (coalesce(patientId, bookedInPortalOf) is null) = ?`,
     unseenFrom,
     clinicId,
     new Date(clock.now() - 24 * 60 * 60_000).toISOString(),

@@ -2,9 +2,10 @@
 // both patients, so the platform only links a file that is certain. In all other cases staff choose.
 import type { Reservation } from "../../../src/data/records/bookings.ts";
 import type { Patient } from "../../../src/data/records/patients.ts";
+import { mayBeForSomebodyElse } from "../../../src/data/tables/for-somebody-else.ts";
 import { countNames, haveSameName, namesAgree } from "../../../src/data/tables/names-agree.ts";
 import type { Platform } from "../../core/platform.ts";
-import type { Stored } from "../../core/store.ts";
+import type { Store, Stored } from "../../core/store.ts";
 import { patientRecords, patientsWithPhone } from "../patients/patients.ts";
 
 /** How a booking got its file: staff chose it, or the platform found it by itself. */
@@ -22,23 +23,40 @@ export const isNamedLike = ({ name, nameAr }: Named, file: Patient): boolean =>
 export const mayBeOf = ({ name, nameAr }: Named, file: Patient): boolean =>
   namesAgree([name, nameAr], namesOf(file));
 
-/** The booking's own file, or else the one that is certain. */
-export const findFile = (platform: Platform, clinicId: string, booking: Reservation): Patient | undefined =>
-  patientRecords.find(platform, clinicId, booking.patientId) ?? certainFile(platform, clinicId, booking);
+/** The booking's own file, or else the one that is certain. None as long as staff have to say whose it is. */
+export function findFile(platform: Platform, clinicId: string, booking: Reservation): Patient | undefined {
+  const own = patientRecords.find(platform, clinicId, booking.patientId);
+  return own ?? (isInDoubt(platform, booking) ? undefined : likelyFile(platform, clinicId, booking));
+}
+
+/** Whose a booking without a file may be, also if their own words name somebody else. */
+export const likelyFile = (platform: Platform, clinicId: string, booking: Reservation): Patient | undefined =>
+  patientRecords.find(platform, clinicId, booking.perhapsOf) ??
+  certainFile(platform, clinicId, booking, readFileTraces(platform, booking).refusedPatientId);
+
+/** Who has missed the booking if nobody comes: it counts for whoever booked it until staff say whose it is. */
+export const whoMisses = (platform: Platform, clinicId: string, booking: Reservation): Patient | undefined =>
+  patientRecords.find(platform, clinicId, booking.patientId) ?? likelyFile(platform, clinicId, booking);
+
+/** The patient's own words may name somebody else, and staff haven't said yet whose the booking is. */
+export const isInDoubt = (platform: Platform, booking: Reservation): boolean =>
+  Boolean(booking.perhapsOf) ||
+  (mayBeForSomebodyElse(booking.note ?? "") && !readFileTraces(platform, booking).refusedPatientId);
 
 /**
  * The only file that has this phone and this whole name of two names or more. A family shares a phone, a girl may be called
- * like her grandmother, and a patient may have two files.
+ * like her grandmother, and a patient may have two files. `refused` is the file of which staff have said that it is a namesake's.
  */
 export function certainFile(
   platform: Platform,
   clinicId: string,
   booking: Named & Pick<Reservation, "mobilePhone">,
+  refused: string | null = null,
 ): Patient | undefined {
   const [file, ...others] = patientsWithPhone(platform, clinicId, booking.mobilePhone)
     .flatMap((id) => patientRecords.find(platform, clinicId, id) ?? [])
     .filter((file) => mayBeOf(booking, file));
-  if (!file || others.length > 0) return undefined;
+  if (!file || others.length > 0 || file.id === refused) return undefined;
   const [name, nameAr] = [booking.name, booking.nameAr].map((name) => (countNames(name) > 1 ? name : ""));
   return isNamedLike({ name: name ?? "", nameAr: nameAr ?? "" }, file) ? file : undefined;
 }
@@ -47,6 +65,7 @@ export function certainFile(
 type FileTraces = {
   fileFoundBy: FoundBy | null;
   formerPatientId: string | null;
+  refusedPatientId: string | null;
   bookedInPortalOf: string | null;
   createdBy: string | null;
 };
@@ -58,7 +77,7 @@ type FileTraces = {
 export const readFileTraces = ({ store }: Platform, { id }: Pick<Reservation, "id">): FileTraces =>
   store.get<FileTraces>(
     `select coalesce(fileFoundBy, iif(isFileAdded, 'arrival', null)) as fileFoundBy,
-       formerPatientId, bookedInPortalOf, createdBy
+       formerPatientId, refusedPatientId, bookedInPortalOf, createdBy
      from reservations where id = ?`,
     id,
   ) as FileTraces;
@@ -70,37 +89,102 @@ export function withFile(
   patientId: string | null,
   foundBy: FoundBy | null,
 ): { patientId: string | null } & Record<string, Stored> {
-  const { fileFoundBy, bookedInPortalOf, createdBy, ...traces } = readFileTraces(platform, booking);
+  const { fileFoundBy, refusedPatientId, ...traces } = readFileTraces(platform, booking);
   // A file that somebody chose is remembered rather than one that the platform found: that one it finds again.
   const isFound = fileFoundBy !== null && fileFoundBy !== "staff";
   const formerPatientId = isFound
     ? (traces.formerPatientId ?? booking.patientId)
     : (booking.patientId ?? traces.formerPatientId);
-  const isFromPortal = booking.channel === "website" && !createdBy && !fileFoundBy;
   return {
     patientId,
     fileFoundBy: foundBy,
     formerPatientId: formerPatientId === patientId ? null : formerPatientId,
-    // It stays in the portal where it was booked, whoever comes.
-    bookedInPortalOf: bookedInPortalOf ?? (isFromPortal ? booking.patientId : null),
+    refusedPatientId: refusedPatientId === patientId ? null : refusedPatientId,
+    perhapsOf: null,
+    bookedInPortalOf: bookerOf(platform, booking),
   };
 }
 
+/**
+ * The columns of a booking that staff make. In place of a missed one it is as certain as it was there whose it is: what the patient
+ * wrote goes along, and the question with it.
+ */
+export function fileOfNew(
+  platform: Platform,
+  clinicId: string,
+  wanted: Named & Pick<Reservation, "mobilePhone" | "patientId">,
+  missed: Reservation | undefined,
+): { patientId: string | null } & Record<string, Stored> {
+  const { patientId } = wanted;
+  const traces = missed && readFileTraces(platform, missed);
+  const bookedInPortalOf = missed ? bookerOf(platform, missed) : null;
+  const perhaps = patientRecords.find(platform, clinicId, missed?.perhapsOf);
+  if (perhaps && (patientId ? patientId === perhaps.id : mayBeOf(wanted, perhaps))) {
+    return { patientId: perhaps.id, bookedInPortalOf };
+  }
+  if (patientId) {
+    const fileFoundBy = patientId === missed?.patientId ? traces?.fileFoundBy : "staff";
+    return { patientId, fileFoundBy, bookedInPortalOf };
+  }
+  const refusedPatientId = perhaps?.id ?? traces?.refusedPatientId ?? null;
+  const found = certainFile(platform, clinicId, wanted, refusedPatientId)?.id ?? null;
+  return { patientId: found, fileFoundBy: found && "booking", refusedPatientId, bookedInPortalOf };
+}
+
+/** Who booked it in their portal. It stays there, whoever comes. */
+export function bookerOf(platform: Platform, booking: Reservation): string | null {
+  const { bookedInPortalOf, fileFoundBy, createdBy } = readFileTraces(platform, booking);
+  const isFromPortal = booking.channel === "website" && !createdBy && !fileFoundBy;
+  return bookedInPortalOf ?? (isFromPortal ? booking.patientId : null);
+}
+
+/**
+ * Takes the file off bookings whose patients may have written about somebody else, as long as nobody has come and staff haven't
+ * said whose they are. Triggers do it: earlier versions made such bookings too, and older archives bring them back.
+ */
+export function askWhose(store: Store): void {
+  store.addFunction("mayBeForSomebodyElse", (note) => (mayBeForSomebodyElse(note) ? "1" : "0"));
+  const ask = (which: string) => `
+    update reservations set perhapsOf = patientId, bookedInPortalOf = coalesce(bookedInPortalOf, patientId),
+      patientId = null, fileFoundBy = null
+    where ${which} and status in ('requested', 'booked') and patientId is not null and refusedPatientId is null
+      and (fileFoundBy = 'booking' or fileFoundBy is null and not isFileAdded)
+      and not exists (
+        select 1 from reservations as missed where missed.id = reservations.rebookedFromId and missed.fileFoundBy = 'staff')
+      and note is not null and cast(mayBeForSomebodyElse(note) as integer)`;
+  store.exec(`
+    create temp trigger bookingAdded after insert on reservations when new.note is not null begin
+      ${ask("id = new.id")};
+    end;
+    create temp trigger bookingExpected after update of status on reservations when new.note is not null begin
+      ${ask("id = new.id")};
+    end;
+  `);
+  if (!store.isReadOnly) store.run(ask("true"));
+}
+
+/** SQL: they have the booking's phone number, or it may be theirs. */
+const ARE_BOOKERS = "(patients.id = reservations.perhapsOf or patients.phoneKey = reservations.phoneKey)";
+
 /** SQL: the booking stands in the portal of `:patientId`. Whoever booked it there for somebody else has its phone number. */
 export const IS_IN_PORTAL = `(reservations.patientId = :patientId or reservations.bookedInPortalOf = :patientId
-  and reservations.phoneKey = (select phoneKey from patients where id = :patientId))`;
+  and exists (select 1 from patients where id = :patientId and ${ARE_BOOKERS}))`;
 
 /** SQL: somebody who uses the portal has the booking there. */
 export const HAS_PORTAL_CARD = `exists (
   select 1 from patients join portalUsers on portalUsers.patientId = patients.id
   where patients.id in (reservations.patientId, reservations.bookedInPortalOf)
-    and (patients.id = reservations.patientId or patients.phoneKey = reservations.phoneKey)
+    and (patients.id = reservations.patientId or ${ARE_BOOKERS})
     and portalUsers.status = 'active' and portalUsers.archivedAt is null and patients.archivedAt is null)`;
 
-/** SQL: its patient has another visit at the same time. Nobody needs to hear when one of the two is tidied up. */
+/**
+ * SQL: its patient has another visit at the same time, or it was booked again for that. Nobody needs to hear when one of the two is
+ * tidied up.
+ */
 export const IS_DOUBLE = `exists (
   select 1 from reservations as other
-  where other.patientId = reservations.patientId and other.slotStart = reservations.slotStart
+  where other.clinicId = reservations.clinicId and other.slotStart = reservations.slotStart
+    and (other.patientId = reservations.patientId or other.rebookedFromId = reservations.id)
     and other.id <> reservations.id and other.status in ('booked', 'arrived', 'completed') and other.archivedAt is null)`;
 
 /** Whether one of these conditions holds for the booking. */
@@ -114,7 +198,7 @@ export const patientsOf = (
 ): string[] => {
   const booker = store.get<{ bookedInPortalOf: string }>(
     `select bookedInPortalOf from reservations join patients on patients.id = bookedInPortalOf
-     where reservations.id = ? and reservations.phoneKey = patients.phoneKey and patients.archivedAt is null`,
+     where reservations.id = ? and ${ARE_BOOKERS} and patients.archivedAt is null`,
     id,
   );
   return [...new Set([patientId, booker?.bookedInPortalOf])].filter((id) => typeof id === "string");
