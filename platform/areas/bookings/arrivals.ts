@@ -18,7 +18,15 @@ import { alertStaff } from "./booking-news.ts";
 import { bookingRecords, changeByStaff } from "./booking-records.ts";
 import { cliniciansOf } from "./free-times.ts";
 import { handOverMiss } from "./no-shows.ts";
-import { type FoundBy, findFile, likelyFile, readFileTraces, whoMisses, withFile } from "./whose-booking.ts";
+import {
+  bookerOf,
+  type FoundBy,
+  findFile,
+  likelyFile,
+  readFileTraces,
+  whoMisses,
+  withFile,
+} from "./whose-booking.ts";
 
 export const arrivals: Area = {
   name: "arrivals",
@@ -185,7 +193,7 @@ export function unlinkFile(call: Call<Staff>, booking: Reservation): Reservation
   const { platform, who } = call;
   const { arrivalVisitId, arrivedAt } = readTraces(platform, booking);
   const visit = visitRecords.find(platform, who.clinicId, arrivalVisitId);
-  if (visit && !whatVisitHolds(platform, booking, visit)) takeBackVisit(call, visit);
+  if (visit && isEmpty(platform, booking, visit, arrivedAt)) takeBackVisit(call, visit);
   const unlinked = bookingRecords.change(call, booking.id, {
     ...withFile(platform, booking, null, null),
     arrivalVisitId: null,
@@ -214,7 +222,7 @@ function bringVisit(call: Call<Staff>, booking: Reservation, patient: Patient, a
   const { arrivalVisitId } = readTraces(platform, booking);
   const visit = visitRecords.find(platform, who.clinicId, arrivalVisitId);
   if (visit?.patientId === patient.id) return visit.id;
-  const empty = visit && !whatVisitHolds(platform, booking, visit) ? visit : undefined;
+  const empty = visit && isEmpty(platform, booking, visit, arrivedAt) ? visit : undefined;
   // The booking had this file before, and something was written in it.
   const begun = visitsOfPatient(platform, patient.id).find(({ visitDate }) => visitDate === arrivedAt);
   if (begun && empty) takeBackVisit(call, empty);
@@ -266,6 +274,8 @@ export function takeBackArrival(call: Call<Staff>, booking: Reservation): number
     booking.patientId && readFileTraces(platform, booking).formerPatientId === booking.patientId;
   bookingRecords.change(call, booking.id, {
     ...{ status: acceptedByArrival ? "requested" : "booked", arrivalVisitId: null, arrivedAt: null },
+    // The arrival had found them by name and phone, unless they booked it themselves.
+    perhapsOf: booking.perhapsOf && bookerOf(platform, booking),
     ...(isLetGo && withFile(platform, booking, null, null)),
   });
   takeBackFirstArrival(call, booking, arrivedAt);
@@ -283,6 +293,10 @@ function takeBackFirstArrival(call: Call<Staff>, { patientId }: Reservation, arr
   );
   patientRecords.change(call, patient.id, { firstArrivedAt: left?.first ?? null });
 }
+
+/** Whether it was closed doesn't matter. */
+const isEmpty = (platform: Platform, booking: Reservation, visit: Visit, arrivedAt: string | null): boolean =>
+  whatKeeps(platform, { ...booking, status: "arrived" }, visit, arrivedAt) === null;
 
 /** The first reason for which the visit must stay, money before everything else. */
 function whatKeeps(

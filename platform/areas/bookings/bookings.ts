@@ -332,7 +332,7 @@ export function editContact(call: Call<Staff>, booking: Reservation): Reservatio
   handOverMiss(call, booking, misser, edited);
   const changes = changesOf({ name: "name", mobile_phone: "mobilePhone" }, booking, edited);
   if (changes) journalBooking(platform, who.clinicId, who, "booking.edit_contact", edited, changes);
-  return withVisitLeft(call, edited);
+  return isSamePatient === false ? withVisitLeft(call, edited) : edited;
 }
 
 /** Whose the booking is with its new name or phone. With another person's name, the time is theirs. */

@@ -1,47 +1,382 @@
-import { expect, test } from "vitest";
-import { openClinic } from "../../clinic-fixture.ts";
-import { putColleague, putService } from "../../records-fixture.ts";
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { expect, onTestFinished, test } from "vitest";
+import { type Ask, openClinic } from "../../clinic-fixture.ts";
+import { writeClinicValue } from "../../core/clinic-values.ts";
+import { putBooking, putColleague, putPatient, putService } from "../../records-fixture.ts";
+import { clinics, seats } from "../../seed/people.ts";
 import { putPortalPatient, signIn } from "../portal/patient-fixture.ts";
 
-const FOR_YUSUF = "لابني يوسف، ٧ سنوات، عنده خراج";
+const HOUR = 60 * 60_000;
 
-/** Ahmed has signed in to his portal, and the clinic offers a visit there. */
+/** Ahmed has signed in to his portal, where the clinic offers a visit. Its phone is 0770 123 4567, as in all bookings here. */
 async function openForAhmed(settings = {}) {
   const clinic = openClinic(settings);
   const { platform } = clinic;
   const ahmed = putPortalPatient(platform, { fullName: "Ahmed Hassan", fullNameAr: "أحمد حسن", sex: "male" });
   const [serviceId, teamId] = [putService(platform), putColleague(platform)];
+  const note = "لابني يوسف، ٧ سنوات، عنده خراج";
   const portal = await signIn(clinic);
-  const reception = clinic.as("reception");
-  const wish = { op: "create", serviceId, teamId, dateKey: "2025-03-10", time: "10:00", note: FOR_YUSUF };
-  const book = async (wanted = {}): Promise<string> =>
-    (await portal("POST", "/api/portal/booking", { ...wish, ...wanted })).body.id;
-  const read = async (id: string) => (await reception("GET", `/api/staff/reservations?id=${id}`)).body;
-  const act = async (id: string, step: string, body?: object) =>
-    (await reception("POST", `/api/staff/reservations/${id}/${step}`, body)).body;
-  const change = async (id: string, changes: object) =>
-    (await reception("PATCH", `/api/staff/reservations/${id}`, changes)).body;
-  const upcoming = async () =>
-    (await portal("GET", "/api/portal/upcoming")).body.map((visit: { id: string }) => visit.id);
-  const visitsOf = async (patientId: string) =>
-    (await reception("GET", `/api/staff/patients/${patientId}/visits`)).body;
-  return { ...clinic, ahmed, portal, reception, book, read, act, change, upcoming, visitsOf };
+  // A day passes in some tests, and a session ends before.
+  const reception: Ask = (...request) => clinic.as("reception")(...request);
+  const path = (id: string) => `/api/staff/reservations/${id}`;
+  return {
+    ...{ ...clinic, ahmed, portal, reception, note, serviceId },
+    /** Answers the booking's id. Ahmed writes that it is for his son. */
+    async book(wanted = {}): Promise<string> {
+      const day = { dateKey: "2025-03-10", time: "10:00" };
+      const wish = { op: "create", serviceId, teamId, note, ...day, ...wanted };
+      return (await portal("POST", "/api/portal/booking", wish)).body.id;
+    },
+    read: async (id: string) => (await reception("GET", `/api/staff/reservations?id=${id}`)).body,
+    act: async (id: string, step: string, body?: object) =>
+      (await reception("POST", `${path(id)}/${step}`, body)).body,
+    change: async (id: string, changes: object) => (await reception("PATCH", path(id), changes)).body,
+    upcoming: async () =>
+      (await portal("GET", "/api/portal/upcoming")).body.map((visit: { id: string }) => visit.id),
+    /** How many visits the file has, and whether its patient has ever come. */
+    async fileOf(patientId: string) {
+      const file = `/api/staff/patients/${patientId}`;
+      const { firstArrivedAt } = (await reception("GET", file)).body;
+      return [(await reception("GET", `${file}/visits`)).body.length, firstArrivedAt !== null];
+    },
+  };
 }
 
+type Clinic = Awaited<ReturnType<typeof openForAhmed>>;
+
+const NEVER_CAME = [0, false];
+const CAME_ONCE = [1, true];
+
 test("a child who was booked in his father's portal gets his own file, and one press still records the arrival", async () => {
-  const { ahmed, book, act, change, upcoming, visitsOf } = await openForAhmed();
+  const { ahmed, book, act, change, upcoming, fileOf } = await openForAhmed();
   const id = await book();
   expect(await act(id, "arrive")).toMatchObject({
     reservation: { status: "arrived", patientId: null, perhapsOf: ahmed, name: "Ahmed Hassan" },
     patient: null,
     visit: null,
   });
-  expect([await visitsOf(ahmed), await upcoming()]).toEqual([[], [id]]);
+  expect([await fileOf(ahmed), await upcoming()]).toEqual([NEVER_CAME, [id]]);
   expect(await change(id, { name: "يوسف أحمد", isSamePatient: false })).toMatchObject({
     ...{ patientId: null, perhapsOf: null, name: "يوسف أحمد" },
   });
   const { patient } = await act(id, "link-chart", { isNew: true });
-  expect(patient.fullName).toBe("يوسف أحمد");
-  expect(await visitsOf(patient.id)).toHaveLength(1);
-  expect([await visitsOf(ahmed), await upcoming()]).toEqual([[], [id]]);
+  expect([patient.fullName, await fileOf(patient.id)]).toEqual(["يوسف أحمد", CAME_ONCE]);
+  expect([await fileOf(ahmed), await upcoming()]).toEqual([NEVER_CAME, [id]]);
+});
+
+test("somebody else's name finds the one file that is certain, also later, and never the father's", async () => {
+  const { platform, ahmed, book, act, change } = await openForAhmed();
+  const yusuf = putPatient(platform, { fullName: "Yusuf Ahmed", fullNameAr: "" });
+  const [first, namesake, later] = [
+    await book(),
+    await book({ time: "11:00" }),
+    await book({ time: "12:00" }),
+  ];
+  for (const id of [first, namesake]) await act(id, "arrive");
+  const { patientId, perhapsOf } = await change(first, { name: "Yusuf Ahmed", isSamePatient: false });
+  expect([patientId, perhapsOf]).toEqual([yusuf, null]);
+  // Many a son is called like his father.
+  for (const name of ["Ahmed Hassan", "أحمد حسن"]) {
+    const renamed = await change(namesake, { name, isSamePatient: false });
+    expect([renamed.patientId, renamed.perhapsOf]).toEqual([null, null]);
+  }
+  await act(namesake, "unarrive");
+  expect((await act(namesake, "arrive")).patient).toBeNull();
+  // Staff called before the visit, and his brother's file was made since.
+  await change(later, { name: "Ali Ahmed", isSamePatient: false });
+  const ali = putPatient(platform, { fullName: "Ali Ahmed", fullNameAr: "" });
+  expect((await act(later, "arrive")).patient.id).toBe(ali);
+  expect(ahmed).not.toBe(ali);
+});
+
+test("once staff have said that it is Ahmed himself, nobody is asked again", async () => {
+  const { ahmed, book, act, read, fileOf } = await openForAhmed();
+  const id = await book();
+  await act(id, "arrive");
+  await act(id, "link-chart", { patientId: ahmed, instead: null });
+  expect([await read(id), await fileOf(ahmed)]).toMatchObject([
+    { patientId: ahmed, perhapsOf: null, foundFileSince: null },
+    CAME_ONCE,
+  ]);
+  await act(id, "unarrive");
+  expect((await act(id, "arrive")).patient.id).toBe(ahmed);
+});
+
+test.each<[string, (id: string, clinic: Clinic) => unknown]>([
+  ["the phone number is corrected", (id, { change }) => change(id, { mobilePhone: "07705550000" })],
+  ["the name is written differently", (id, { change }) => change(id, { name: "Ahmed Hassan Ali" })],
+  ["it is only the same name", (id, { change }) => change(id, { name: "Ahmad", isSamePatient: true })],
+  ["staff look at it", (id, { act }) => act(id, "accept")],
+  ["staff move it", (id, { change }) => change(id, { slotStart: "2025-03-11T08:00:00.000Z" })],
+  [
+    "Ahmed moves it",
+    (reservationId, { portal }) =>
+      portal("POST", "/api/portal/booking", { op: "reschedule", reservationId, dayOffset: 2, hour: 11 }),
+  ],
+  [
+    "his file is corrected",
+    (_id, { reception, ahmed }) =>
+      reception("PATCH", `/api/staff/patients/${ahmed}`, {
+        ...{ fullName: "Ahmed Hussein", fullNameAr: "", mobilePhone: "07801112222" },
+      }),
+  ],
+  [
+    "an arrival is taken back",
+    async (id, { act }) => {
+      await act(id, "arrive");
+      await act(id, "unarrive");
+    },
+  ],
+  [
+    "a miss is taken back",
+    async (id, { act, change, platform }) => {
+      platform.clock.advance(24 * HOUR);
+      await act(id, "no-show");
+      await change(id, { status: "booked" });
+    },
+  ],
+])("it stays open whose the booking is when %s", async (_what, happen) => {
+  const clinic = await openForAhmed();
+  const id = await clinic.book();
+  await happen(id, clinic);
+  const { patient, reservation } = await clinic.act(id, "arrive");
+  expect([patient, reservation.perhapsOf]).toEqual([null, clinic.ahmed]);
+  // He still sees it, and signs in with the phone number that his file has now.
+  const { mobilePhone } = (await clinic.reception("GET", `/api/staff/patients/${clinic.ahmed}`)).body;
+  const portal = await signIn(clinic, "sara1", mobilePhone);
+  expect((await portal("GET", "/api/portal/upcoming")).body).toMatchObject([{ id }]);
+});
+
+test("a request that waits for an answer is no different", async () => {
+  const { platform, ahmed, book, act, read } = await openForAhmed();
+  writeClinicValue(platform, clinics.nakhla.id, "bookingMode", "request");
+  const id = await book();
+  expect(await act(id, "approve")).toMatchObject({ status: "booked", patientId: null, perhapsOf: ahmed });
+  const told = platform.store.all("select patientId, body from patientAlerts");
+  // Nobody else has his phone, so he knows whose visit it is.
+  expect(told).toEqual([
+    { patientId: ahmed, body: "Your appointment is confirmed: Monday 10 March · 10:00" },
+  ]);
+  expect(await read(id)).toMatchObject({ patientId: null, perhapsOf: ahmed });
+});
+
+test.each([
+  ["without a file", {}, { patientId: null, perhapsOf: true }],
+  [
+    "for the father's file, by a page that had it before",
+    { patientId: true },
+    { patientId: null, perhapsOf: true },
+  ],
+  ["for another file", { patientId: "yusuf" }, { patientId: "yusuf", perhapsOf: null }],
+  ["with another name", { name: "Yusuf Ahmed" }, { patientId: "yusuf", perhapsOf: null }],
+  ["with an unknown name", { name: "Zaid Ahmed" }, { patientId: null, perhapsOf: null }],
+])(
+  "what the patient wrote goes along when staff book the missed visit again: %s",
+  async (_how, wanted, expected) => {
+    const { platform, ahmed, book, act, reception, upcoming } = await openForAhmed();
+    const yusuf = putPatient(platform, { fullName: "Yusuf Ahmed", fullNameAr: "" });
+    const idOf = (of: unknown) => (of === true ? ahmed : of === "yusuf" ? yusuf : of);
+    const missed = await book();
+    platform.clock.advance(24 * HOUR);
+    await act(missed, "no-show");
+    const { body } = await reception("POST", "/api/staff/reservations", {
+      ...{ name: "Ahmed Hassan", mobilePhone: "07701234567", sex: "male", visitIntent: "follow_up" },
+      ...{ slotStart: "2025-03-12T08:00:00.000Z", slotMinutes: 30, rebookedFromId: missed, ...wanted },
+      ...("patientId" in wanted && { patientId: idOf(wanted.patientId) }),
+    });
+    expect(body).toMatchObject({
+      patientId: idOf(expected.patientId),
+      perhapsOf: idOf(expected.perhapsOf),
+    });
+    // He sees the new time in any case.
+    expect(await upcoming()).toEqual([body.id]);
+    const { patient, reservation } = await act(body.id, "arrive");
+    expect([patient?.id ?? null, reservation.perhapsOf]).toEqual([body.patientId, body.perhapsOf]);
+  },
+);
+
+test.each(["an older data folder", "an older archive"])(
+  "bookings of an earlier version lose the father's file, unless staff have chosen it or he has come: %s",
+  async (where) => {
+    const dataFolder = mkdtempSync(join(tmpdir(), "tavrin-whose-"));
+    onTestFinished(() => rmSync(dataFolder, { recursive: true }));
+    let clinic = await openForAhmed({ dataFolder });
+    const { ahmed, note, platform } = clinic;
+    const asBefore = (row: object) => {
+      const id = putBooking(platform, { channel: "website", ...row });
+      platform.store.update("reservations", id, {
+        ...{ patientId: ahmed, perhapsOf: null, bookedInPortalOf: null, note },
+      });
+      return id;
+    };
+    const open = [asBefore({}), asBefore({ status: "requested" })];
+    const [arrived, missed] = [asBefore({ status: "arrived" }), asBefore({ status: "no_show" })];
+    const chosen = asBefore({ fileFoundBy: "staff" });
+    const again = asBefore({ createdBy: seats.reception.id, rebookedFromId: chosen });
+    const hisOwn = putBooking(platform, { patientId: ahmed, note: "ألم من 3 سنوات" });
+
+    if (where === "an older archive") {
+      const asked = (await clinic.as("owner")("POST", "/api/staff/exports", { scope: "full", format: "v4" }))
+        .body;
+      await clinic.as("owner")("POST", `/api/staff/exports/${asked.id}/resolve`);
+      const order = { jobId: asked.id, recoveryKey: asked.recoveryKey };
+      expect((await clinic.as("owner")("POST", "/api/staff/import/v4", order)).body).toEqual({
+        outcome: "ok",
+      });
+    } else {
+      await clinic.close();
+      clinic = { ...clinic, ...openClinic({ dataFolder }) };
+    }
+    const reception = clinic.as("reception");
+    const filesOf = async (...ids: string[]) =>
+      Promise.all(
+        ids.map(async (id) => {
+          const { body } = await reception("GET", `/api/staff/reservations?id=${id}`);
+          return [body.patientId, body.perhapsOf];
+        }),
+      );
+    const [isAsked, isHis] = [
+      [null, ahmed],
+      [ahmed, null],
+    ];
+    expect(await filesOf(...open)).toEqual([isAsked, isAsked]);
+    expect(await filesOf(arrived, missed, chosen, again, hisOwn)).toEqual(Array(5).fill(isHis));
+    // They are expected again.
+    await reception("POST", `/api/staff/reservations/${arrived}/unarrive`);
+    await reception("PATCH", `/api/staff/reservations/${missed}`, { status: "booked" });
+    expect(await filesOf(arrived, missed)).toEqual([isAsked, isAsked]);
+    await clinic.close();
+  },
+);
+
+test("as long as nobody has said whose it is, it counts as the father's", async () => {
+  const { platform, ahmed, ask, book, act, change, reception, upcoming, serviceId } = await openForAhmed({
+    rateLimits: true,
+  });
+  const flagged = async () =>
+    (await reception("GET", `/api/staff/patients/${ahmed}`)).body.noShowFlaggedAt !== null;
+  const first = await book();
+  // 20 bookings that nobody has looked at close the public site to a whole network, but not those of patients who have signed in.
+  const { unseenFrom } = platform.store.get("select unseenFrom from reservations") as { unseenFrom: string };
+  const canceled = { status: "canceled", canceledByPatient: true, perhapsOf: ahmed, bookedInPortalOf: ahmed };
+  for (let others = 0; others < 20; others++) putBooking(platform, { unseenFrom, ...canceled });
+  const wish = { serviceId, teamId: null, dateKey: "2025-03-11", time: "10:00" };
+  const visitor = { name: "Zainab", mobilePhone: "07705550000" };
+  expect((await ask("POST", "/api/site/booking", { ...wish, ...visitor })).status).toBe(200);
+  for (const hour of [11, 12, 13, 14]) expect(await book({ time: `${hour}:00` })).toBeDefined();
+  expect(await book({ time: "15:00" })).toBeUndefined();
+
+  expect((await upcoming()).length).toBe(5);
+  platform.clock.advance(24 * HOUR);
+  await act(first, "no-show");
+  expect(await flagged()).toBe(true);
+  await change(first, { name: "Yusuf", isSamePatient: false });
+  expect(await flagged()).toBe(false);
+});
+
+test("a visit that staff cancel and book again for the same time shows once in the father's portal", async () => {
+  const { reception, book, change, upcoming } = await openForAhmed();
+  const canceled = await book();
+  const { slotStart } = await change(canceled, { status: "canceled" });
+  const { body } = await reception("POST", "/api/staff/reservations", {
+    ...{ name: "Ahmed Hassan", mobilePhone: "07701234567", sex: "male", visitIntent: "follow_up" },
+    ...{ slotStart, slotMinutes: 30, rebookedFromId: canceled },
+  });
+  expect(await upcoming()).toEqual([body.id]);
+});
+
+test("on the public site, too, a father's words keep his child out of his file", async () => {
+  const { ahmed, ask, act, read, serviceId } = await openForAhmed();
+  const book = async (note: string, time: string) => {
+    const visitor = { name: "Ahmed Hassan", mobilePhone: "07701234567", note };
+    const wish = { serviceId, teamId: null, dateKey: "2025-03-10", time };
+    return (await ask("POST", "/api/site/booking", { ...wish, ...visitor })).body.id;
+  };
+  expect((await act(await book("Toothache", "10:00"), "arrive")).patient.id).toBe(ahmed);
+  const id = await book("my daughter has a toothache", "11:00");
+  const { patient, reservation } = await act(id, "arrive");
+  expect([patient, reservation.perhapsOf]).toEqual([null, ahmed]);
+  await act(id, "unarrive");
+  expect((await read(id)).perhapsOf).toBeNull();
+});
+
+test.each([
+  ["nothing", {}, 0],
+  ["a note", { notes: "Upper left" }, 1],
+  ["a prescription", null, 1],
+])(
+  "when it was another person who came, %s that was written stays with the first, and the rest is the other's",
+  async (_what, written, left) => {
+    const { platform, ahmed, act, change, fileOf } = await openForAhmed();
+    const huda = putPatient(platform, { fullName: "Huda Ali", fullNameAr: "" });
+    const arrive = async () => {
+      const id = putBooking(platform, { patientId: ahmed, name: "Ahmed Hassan", nameAr: "" });
+      const { visit } = await act(id, "arrive");
+      if (written) platform.store.update("visits", visit.id, written);
+      else {
+        platform.store.insert("regimens", {
+          ...{ id, clinicId: clinics.nakhla.id, patientId: ahmed, drugName: "Ibuprofen" },
+          ...{ createdAt: platform.clock.iso(), updatedAt: platform.clock.iso() },
+        });
+      }
+      return id;
+    };
+    const staysIn = left ? ahmed : undefined;
+    const known = await arrive();
+    const changed = await change(known, { name: "Huda Ali", isSamePatient: false });
+    expect([changed.patientId, changed.visitStaysIn]).toEqual([huda, staysIn]);
+    expect([await fileOf(ahmed), await fileOf(huda)]).toEqual([[left, false], CAME_ONCE]);
+
+    const unknown = await arrive();
+    const another = { name: "Mazin", isSamePatient: false, clientRef: "c1" };
+    // The first answer is lost.
+    for (const _again of [1, 2]) {
+      const { patientId, status, visitStaysIn } = await change(unknown, another);
+      expect([patientId, status, visitStaysIn]).toEqual([null, "arrived", staysIn]);
+    }
+    expect(await fileOf(ahmed)).toEqual([2 * left, false]);
+    const { patient } = await act(unknown, "link-chart", { isNew: true });
+    expect([patient.fullName, await fileOf(patient.id)]).toEqual(["Mazin", CAME_ONCE]);
+  },
+);
+
+test("a file that the platform found by itself says how old its patient is, and a namesake refuses it for good", async () => {
+  const { platform, reception, act, change, read } = await openForAhmed();
+  const createdAt = "2019-05-01T08:00:00.000Z";
+  const file = { fullName: "علي حسين", fullNameAr: "", phoneKey: "9647705550000", createdAt };
+  const grandfather = putPatient(platform, { ...file, age: 74 });
+  const wish = { name: "علي حسين", mobilePhone: "07705550000", sex: "male", visitIntent: "new_patient" };
+  const book = async (more = {}) => {
+    const slot = { slotStart: platform.clock.iso(), slotMinutes: 30 };
+    return (await reception("POST", "/api/staff/reservations", { ...wish, ...slot, ...more })).body;
+  };
+  const found = { patientId: grandfather, foundFileAge: 74, foundFileSince: createdAt };
+  const notFound = { foundFileAge: null, foundFileSince: null };
+  const booking = await book();
+  expect(booking).toMatchObject(found);
+  expect(await book({ patientId: grandfather })).toMatchObject({ patientId: grandfather, ...notFound });
+
+  const refusal = { name: "علي حسين", isSamePatient: false };
+  expect(await change(booking.id, refusal)).toMatchObject({ patientId: null, ...notFound });
+  for (const correction of [{ mobilePhone: "0770 555 0000" }, { name: "علي" }, { name: "علي حسين" }]) {
+    expect((await change(booking.id, correction)).patientId).toBeNull();
+  }
+  expect((await act(booking.id, "arrive")).patient).toBeNull();
+  await act(booking.id, "link-chart", { patientId: grandfather });
+  expect(await read(booking.id)).toMatchObject({ patientId: grandfather, ...notFound });
+
+  // A colleague has recorded the arrival a moment before.
+  const arrived = await book();
+  expect((await act(arrived.id, "arrive")).reservation).toMatchObject({
+    patientId: grandfather,
+    ...notFound,
+  });
+  expect((await change(arrived.id, refusal)).patientId).toBeNull();
+  // Missed, and booked again.
+  const missed = await book();
+  await change(missed.id, refusal);
+  await act(missed.id, "no-show");
+  expect((await book({ rebookedFromId: missed.id })).patientId).toBeNull();
 });

@@ -126,7 +126,9 @@ export function fileOfNew(
     const fileFoundBy = patientId === missed?.patientId ? traces?.fileFoundBy : "staff";
     return { patientId, fileFoundBy, bookedInPortalOf };
   }
-  const refusedPatientId = perhaps?.id ?? traces?.refusedPatientId ?? null;
+  // Staff have written another name than that of whoever missed it.
+  const first = patientRecords.find(platform, clinicId, missed?.patientId) ?? perhaps;
+  const refusedPatientId = first && !mayBeOf(wanted, first) ? first.id : (traces?.refusedPatientId ?? null);
   const found = certainFile(platform, clinicId, wanted, refusedPatientId)?.id ?? null;
   return { patientId: found, fileFoundBy: found && "booking", refusedPatientId, bookedInPortalOf };
 }
