@@ -1,11 +1,13 @@
 // Merges an archive of a patient or of some days into the clinic. What is here is newer: the archive adds what is missing or
 // was deleted, and replaces nothing. Only a patient's own archive also puts the texts of their chart back, see
 // `chart-texts.ts`. One of some days fills their history sheet up, see `missing-history.ts`.
+import { phoneKey } from "../../../src/data/tables/phones.ts";
 import type { Platform } from "../../core/platform.ts";
 import { Refusal } from "../../core/refusal.ts";
 import type { Store } from "../../core/store.ts";
 import { storageUsage } from "../../core/uploads.ts";
 import { countInvoicesOnFrom, giveInvoiceNo } from "../chart/visits.ts";
+import { closePortal } from "../portal/accounts.ts";
 import type { Staff } from "../staff/staff-access.ts";
 import type { ArchivedRecord, ArchiveLabel } from "./archive.ts";
 import { putTextsBack } from "./chart-texts.ts";
@@ -13,6 +15,7 @@ import { addMissingHistory, withLaterHistory } from "./missing-history.ts";
 import type { Row } from "./records.ts";
 import { type Storable, storableReader } from "./storable.ts";
 import { SHARING } from "./taken-back.ts";
+import { tellsOfArchive } from "./who-gets-in.ts";
 
 type PartOfClinic = {
   scope: ArchiveLabel["scope"];
@@ -28,16 +31,18 @@ export function mergeIn(platform: Platform, who: Staff, archive: PartOfClinic): 
   const read = storableReader(store);
   const added = new Set<unknown>();
   const renumbered: string[] = [];
+  const otherNumbers = new Set<unknown>();
   const records = archive.scope === "range" ? withLaterHistory(platform, who, archive) : archive.records;
   for (const record of records) {
     const one = read(record);
-    if (!one) continue;
+    if (!one || tellsOfArchive(record)) continue;
     const { table, row } = record;
     const here = findHere(store, one);
     if (here && archive.scope === "patient") putTextsBack(platform, who, record, here);
     if (here && archive.scope === "range" && table === "baselines") {
       addMissingHistory(platform, who, row, here);
     }
+    if (here && table === "patients" && !isSamePhone(row, here)) otherNumbers.add(here.id);
     if (here && table === "visits" && !bringNumberBack(store, one, here)) renumbered.push(String(here.id));
     // An older archive of the whole clinic has brought it back, but its room may be somebody else's by now.
     if (here && table === "scheduleEntries" && !here.archivedAt) {
@@ -55,6 +60,8 @@ export function mergeIn(platform: Platform, who: Staff, archive: PartOfClinic): 
       added.add(row.id);
       const isWhole = add(store, one);
       if (!isWhole && table === "visits") renumbered.push(String(row.id));
+      if (table === "portalUsers" && otherNumbers.has(row.patientId))
+        closePortal({ platform, who }, String(row.patientId), true);
     }
   }
   countInvoicesOnFrom(platform, who.clinicId, archive.lastInvoiceNo);
@@ -63,6 +70,9 @@ export function mergeIn(platform: Platform, who: Staff, archive: PartOfClinic): 
   if (after.usedBytes > Math.max(before.usedBytes, after.quotaBytes))
     throw new Refusal(507, "storage_full", after);
 }
+
+const isSamePhone = (one: Row, other: Row): boolean =>
+  phoneKey(String(one.mobilePhone)) === phoneKey(String(other.mobilePhone));
 
 /** Changes nothing that is here. */
 export function addMissing(store: Store, records: ArchivedRecord[]): void {

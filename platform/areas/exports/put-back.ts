@@ -1,8 +1,8 @@
 // The last step of a restore: puts the records of a checked archive back into the clinic. All of it runs in one
 // transaction.
 //
-// - An archive of the whole clinic takes its place. What stays as it is today says `STAYING` below, with `todays-people.ts` and
-//   `hidden-today.ts`.
+// - An archive of the whole clinic takes its place. What stays as it is today says `STAYING` below, with `who-gets-in.ts`,
+//   `todays-people.ts` and `hidden-today.ts`.
 // - One of a patient or of some days adds what is missing: `merge-in.ts`. In charts that are here, `chart-texts.ts` puts texts
 //   back for a patient's archive, and `missing-history.ts` for one of some days.
 // - After both, `taken-back.ts` hides from patients what staff have taken back from them.
@@ -25,6 +25,7 @@ import { conditionFor, exportedTables } from "./records.ts";
 import { storableReader } from "./storable.ts";
 import { hideTakenBack } from "./taken-back.ts";
 import { rememberTodays } from "./todays-people.ts";
+import { rememberWhoGetsIn } from "./who-gets-in.ts";
 
 export function putBack(platform: Platform, who: Staff, archive: CheckedArchive): void {
   const lastNo = Math.max(lastInvoiceNo(platform, who.clinicId), archive.lastInvoiceNo);
@@ -69,6 +70,7 @@ function replaceClinic(platform: Platform, who: Staff, archive: CheckedArchive, 
   const before = fileKeys(store, clinicId);
   const bringBackTodays = rememberTodays(platform, clinicId, archive.exportedAt);
   const hideAgain = rememberHidden(platform, who);
+  const settleWhoGetsIn = rememberWhoGetsIn(platform, who, archive.jobId);
 
   signOthersOut(platform, who);
   const emptied: string[] = [];
@@ -82,15 +84,16 @@ function replaceClinic(platform: Platform, who: Staff, archive: CheckedArchive, 
 
   const write = writerFor(store, emptied);
   const back = new Map(Object.keys(KEPT_ROWS).map((table) => [table, [] as unknown[]]));
-  const accounts: ArchivedRecord[] = [];
+  const people: ArchivedRecord[] = [];
   for (const record of recordsToWrite(platform, archive)) {
-    if (record.table === "portalUsers") accounts.push(record);
-    else write(record);
+    if (["seats", "portalUsers"].includes(record.table)) people.push(record);
+    if (record.table !== "portalUsers") write(record);
     back.get(record.table)?.push(record.row[KEPT_ROWS[record.table] ?? ""]);
   }
   removeAccountsWithout(store, clinicId, back.get("patients"));
   removeOthers(store, clinicId, back);
-  addMissing(store, accounts);
+  addMissing(store, people);
+  settleWhoGetsIn(people);
   countInvoicesOnFrom(platform, clinicId, lastNo);
   bringBackTodays();
   hideAgain();

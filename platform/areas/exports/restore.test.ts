@@ -2,10 +2,9 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from "node:f
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, onTestFinished, test, vi } from "vitest";
-import type { ArchiveManifest } from "../../../src/data/records/administration.ts";
 import { decodeRecoveryKey, recoveryKeyText } from "../../../src/data/tables/recovery-key.ts";
 import { allAreas } from "../../all-areas.ts";
-import { type Ask, openClinic, origin, type Person } from "../../clinic-fixture.ts";
+import { type Ask, openClinic } from "../../clinic-fixture.ts";
 import { clinicToday } from "../../core/clinic-time.ts";
 import { digest } from "../../core/files.ts";
 import { readOutbox } from "../../core/outbox.ts";
@@ -20,16 +19,13 @@ import { isSeenByPatient } from "../media/media-records.ts";
 import { putPortalPatient, signIn as signInPatient } from "../portal/patient-fixture.ts";
 import { setPhoto } from "../staff/own-photo.ts";
 import { type ArchivedRecord, seal, sealingKey } from "./archive.ts";
+import { type Archive, archiveOf, type Clinic, carry, download, send } from "./archive-fixture.ts";
 import { membersOf } from "./members.ts";
 
-const exports = "/api/staff/exports";
 const restore = "/api/staff/import/v4";
 const stage = "/api/staff/import/v4-stage";
 const seatsPath = "/api/staff/seats";
 const clinicId = clinics.nakhla.id;
-
-type Clinic = ReturnType<typeof openClinic>;
-type Archive = { jobId: string; recoveryKey: string };
 
 function newFolder(): string {
   const folder = mkdtempSync(join(tmpdir(), "tavrin-restore-"));
@@ -37,54 +33,10 @@ function newFolder(): string {
   return folder;
 }
 
-async function archiveOf({ as }: Clinic, choice: object = {}, person: Person = "owner"): Promise<Archive> {
-  const asked = await as(person)("POST", exports, { scope: "full", format: "v4", ...choice });
-  const { id: jobId, recoveryKey } = asked.body;
-  expect((await as(person)("POST", `${exports}/${jobId}/resolve`)).body).toMatchObject({ status: "ready" });
-  return { jobId, recoveryKey };
-}
-
-type Downloaded = Map<string, Buffer>;
-
-/** What the desktop app does: keeps an archive's members on the owner's computer. */
-async function download(from: Clinic, { jobId }: Archive, person: Person = "owner"): Promise<Downloaded> {
-  const headers = { authorization: `Bearer ${from.session(person).access_token}` };
-  const members: Downloaded = new Map();
-  const fetchMember = async (member: string): Promise<Buffer> => {
-    const request = new Request(`${origin}${exports}/${jobId}/download/${member}`, { headers });
-    const bytes = Buffer.from(await (await from.fetch(request)).arrayBuffer());
-    members.set(member, bytes);
-    return bytes;
-  };
-  const manifest: ArchiveManifest = JSON.parse(String(await fetchMember("manifest.json")));
-  if (manifest.data.bytes > 0) await fetchMember("data.ndjson");
-  for (const { sha256, status } of manifest.objects) {
-    if (status === "stored") await fetchMember(`objects/${sha256}`);
-  }
-  return members;
-}
-
 async function statusesIn(from: Clinic, archive: Archive): Promise<string[]> {
   const manifest = (await download(from, archive)).get("manifest.json");
   return JSON.parse(String(manifest)).objects.map(({ status }: { status: string }) => status);
 }
-
-/** And later sends them to the staging area of a platform. */
-async function send(members: Downloaded, owner: Ask): Promise<string> {
-  const { stageId, chunkBytes } = (await owner("POST", stage, { op: "open" })).body;
-  for (const [member, bytes] of members) {
-    for (let offset = 0; offset < bytes.length; offset += chunkBytes) {
-      const headers = { "x-stage-id": stageId, "x-stage-member": member, "x-stage-offset": String(offset) };
-      await owner("PUT", stage, bytes.subarray(offset, offset + chunkBytes), headers);
-    }
-    const finished = await owner("POST", stage, { op: "finish", stageId, member, size: bytes.length });
-    expect(finished.status).toBe(200);
-  }
-  return stageId;
-}
-
-const carry = async (from: Clinic, archive: Archive, to: Clinic, person?: Person): Promise<string> =>
-  send(await download(from, archive, person), to.as("owner"));
 
 const CHANGING = [
   ...["outbox", "exportJobs", "exportMembers", "importStages", "importMembers"],

@@ -1,7 +1,7 @@
 // What a restore leaves as it is today, because it belongs to people, or to this platform: names and photos of the staff that
-// were changed since the archive, requests for a new password, the numbers with which patients sign in, which visits they were
-// reminded of, the site's address and its credit link, colours that the platform's operator has given the site since the
-// archive, and whose photos the public site may show.
+// were changed since the archive, requests for a new password, which visits patients were reminded of, the site's address and its
+// credit link, colours that the platform's operator has given the site since the archive, and whose photos the public site may
+// show. Who gets in stands in `who-gets-in.ts`.
 import { isSame } from "../../../src/data/is-same.ts";
 import type { SiteTheme } from "../../../src/data/records/operator.ts";
 import type { ActivityField } from "../../../src/data/tables/activity-words.ts";
@@ -51,11 +51,6 @@ export function rememberTodays(platform: Platform, clinicId: string, exportedAt:
     "select * from alerts where clinicId = ? and type = 'password' and closedAt is null",
     clinicId,
   );
-  const numbers = store.all<{ id: string; mobilePhone: string; phoneKey: string | null }>(
-    `select patients.id, mobilePhone, phoneKey from patients join portalUsers on patientId = patients.id
-     where patients.clinicId = ?`,
-    clinicId,
-  );
   const reminders = store.all<{ id: string; remindedAt: string }>(
     "select id, remindedAt from reservations where clinicId = ? and remindedAt >= ?",
     clinicId,
@@ -103,14 +98,6 @@ export function rememberTodays(platform: Platform, clinicId: string, exportedAt:
     for (const { seatId, ...upload } of photos) {
       if (!findUpload(platform, upload.key)) store.insert("uploads", upload);
       setPhoto(platform, seatId, upload.key);
-    }
-    // A wrong number that was corrected since may be somebody else's.
-    for (const number of numbers) {
-      store.run(
-        `update patients set mobilePhone = :mobilePhone, phoneKey = :phoneKey
-         where id = :id and mobilePhone <> :mobilePhone`,
-        number,
-      );
     }
     for (const { id, remindedAt } of reminders) store.update("reservations", id, { remindedAt });
     for (const request of requests) {

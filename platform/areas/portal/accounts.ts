@@ -7,6 +7,7 @@ import { Records } from "../../core/records.ts";
 import { notFound } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { patientRecords } from "../patients/patients.ts";
+import { journal } from "../staff/activity.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { endPortalSessions, endUnusedSessions } from "./session-lifetime.ts";
 import { drawUsername } from "./usernames.ts";
@@ -19,7 +20,10 @@ export const portalAccounts: Area = {
     create table if not exists portalUsers (
       id text primary key, clinicId text not null references clinics (id),
       patientId text not null unique references patients (id), username text not null collate nocase,
-      status text not null, createdAt text not null, archivedAt text, unique (clinicId, username)
+      status text not null, createdAt text not null, archivedAt text,
+      -- a restore has suspended it, because the archive had another phone number for the patient
+      isNumberUnsure boolean not null default false,
+      unique (clinicId, username)
     );
     create table if not exists portalSessions (
       tokenHash text primary key, portalUserId text not null references portalUsers (id),
@@ -32,20 +36,20 @@ export const portalAccounts: Area = {
   tidyUp: endUnusedSessions,
   routes(app, platform) {
     const staff = staffRoutes(app, platform);
-    staff.get("/api/staff/patients/:id/portal", ownAccount);
+    staff.get("/api/staff/patients/:id/portal", readAccount);
     staff.post("/api/staff/patients/:id/portal", (call) => ({
       user: findAccount(call) ?? issueAccount(call),
     }));
     staff.post("/api/staff/patients/:id/portal/reset", (call) => {
       const { id, patientId } = ownAccount(call);
       endPortalSessions(platform, patientId);
-      return { user: portalUsers.change(call, id, { status: "active" }) };
+      return { user: portalUsers.change(call, id, { status: "active", isNumberUnsure: false }) };
     });
     staff.patch("/api/staff/patients/:id/portal", (call) => {
       const { id, patientId } = ownAccount(call);
       const { status } = readChange(call, { status: oneOf(...PORTAL_USER_STATUSES) });
       if (status === "suspended") endPortalSessions(platform, patientId);
-      return portalUsers.change(call, id, { status });
+      return portalUsers.change(call, id, { status, isNumberUnsure: false });
     });
   },
 };
@@ -61,6 +65,32 @@ function ownAccount(call: OfPatient): PortalUser {
   const account = findAccount(call);
   if (!account) throw notFound();
   return account;
+}
+
+function readAccount(call: OfPatient): PortalUser {
+  const account = ownAccount(call);
+  const isUnsure = call.platform.store.get(
+    "select 1 from portalUsers where id = ? and isNumberUnsure",
+    account.id,
+  );
+  return isUnsure ? { ...account, isNumberUnsure: true } : account;
+}
+
+/** What a restore does: the patient stays out until staff renew the access. */
+export function closePortal(
+  { platform, who }: Pick<OfPatient, "platform" | "who">,
+  patientId: string,
+  isNumberUnsure = false,
+): void {
+  const [open] = portalUsers.list(platform, "where patientId = ? and status = 'active'", patientId);
+  if (!open) return;
+  endPortalSessions(platform, patientId);
+  platform.store.update("portalUsers", open.id, { status: "suspended", isNumberUnsure });
+  journal(platform, who.clinicId, who, {
+    action: "patient.app_suspend",
+    entityType: "portal_account",
+    entityId: open.id,
+  });
 }
 
 function issueAccount(call: OfPatient): PortalUser {

@@ -207,10 +207,7 @@ function changeSeat(call: Call<Staff, "/api/staff/seats/:id">): { ok: true } {
   const { action } = readFields(call.body, { action: oneOf("reassign", "revoke") });
   if (seat.isOwner) throw new Refusal(409, "owner_seat");
   if (action === "revoke") {
-    if (seat.archivedAt) return { ok: true };
-    const { email: lastEmail = null } = seatOf(platform, who.clinicId, path.id);
-    revoke(call, path.id);
-    platform.store.update("seats", path.id, { lastEmail });
+    if (!seat.archivedAt) dismiss(call, path.id);
     return { ok: true };
   }
   const next = readFields(call.body, { role }).role;
@@ -223,8 +220,18 @@ function changeSeat(call: Call<Staff, "/api/staff/seats/:id">): { ok: true } {
   return { ok: true };
 }
 
+type Asker = Pick<Call<Staff>, "platform" | "who">;
+
+/** Their address stays, by which they are found when they come back. */
+export function dismiss(asker: Asker, id: string): void {
+  const { platform, who } = asker;
+  const { email: lastEmail = null } = seatOf(platform, who.clinicId, id);
+  revoke(asker, id);
+  platform.store.update("seats", id, { lastEmail });
+}
+
 /** The person's records stay, for when they come back. An owner's seat waits without a sign-in for a successor. */
-export function revoke(call: Call<Staff>, id: string): void {
+export function revoke(call: Asker, id: string): void {
   const { platform, who } = call;
   const { isOwner } = seatOf(platform, who.clinicId, id);
   const userId = userOf(platform, id);
@@ -240,7 +247,7 @@ export const userOf = ({ store }: Platform, seatId: string): string | null =>
   store.get<{ userId: string | null }>("select userId from seats where id = ?", seatId)?.userId ?? null;
 
 export const journalSeat = (
-  { platform, who }: Call<Staff>,
+  { platform, who }: Asker,
   action: Activity["action"],
   entityId: string,
   changes?: Changes,

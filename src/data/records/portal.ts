@@ -12,6 +12,8 @@ export type PortalUser = {
   patientId: Id;
   username: string;
   status: (typeof PORTAL_USER_STATUSES)[number];
+  /** Only staff are told: a restore has found two phone numbers of the patient, and suspended the access for that reason. */
+  isNumberUnsure?: boolean;
 };
 
 /** The answer of issuing portal access: patients sign in with username and registered phone. */

@@ -60,18 +60,25 @@ test("issuing access shows the username to hand over, in the chart's head too, a
   await expect.element(page.getByText(LINK)).toBeVisible();
 });
 
-test("a suspended patient isn't ready to sign in until the sign-in is refreshed, once for two presses", async () => {
-  const db = clinicWith({ ...ALI, status: "suspended" });
-  await open(db);
-  await expect.element(page.getByText("Suspended")).toBeVisible();
-  expect(status()).not.toContain("Ready");
-  const refresh = button("Refresh sign-in").element() as HTMLButtonElement;
-  refresh.click();
-  refresh.click();
-  await expect.element(handedOver).toMatchTextContent(ALI.username);
-  expect(status()).toBe("ActiveReady to sign in");
-  expect(db.resetPortalPassword).toHaveBeenCalledOnce();
-});
+test.each([
+  ["suspended", {}, "“Refresh sign-in” lets them in again"],
+  ["shut out by a restore", { isNumberUnsure: true }, "two different phone numbers"],
+])(
+  "a patient who was %s isn't ready to sign in until the sign-in is refreshed, once for two presses",
+  async (_, given, why) => {
+    const db = clinicWith({ ...ALI, status: "suspended", ...given });
+    await open(db);
+    await expect.element(page.getByText("Suspended")).toBeVisible();
+    expect(status()).toContain(why);
+    expect(status()).not.toContain("Ready");
+    const refresh = button("Refresh sign-in").element() as HTMLButtonElement;
+    refresh.click();
+    refresh.click();
+    await expect.element(handedOver).toMatchTextContent(ALI.username);
+    expect(status()).toBe("ActiveReady to sign in");
+    expect(db.resetPortalPassword).toHaveBeenCalledOnce();
+  },
+);
 
 test("suspending access takes two presses, and a failed one says so and leaves the patient in", async () => {
   const db = clinicWith(ALI);

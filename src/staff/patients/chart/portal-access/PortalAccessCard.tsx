@@ -31,6 +31,8 @@ const COPY = {
     notSuspended: "Could not suspend access",
     suspended: "Suspended",
     suspendedHint: "The patient can’t sign in now. “Refresh sign-in” lets them in again.",
+    twoNumbers:
+      "When a backup was restored, this patient had two different phone numbers. Check the one in their file. Then “Refresh sign-in” lets them in again.",
     noPhone: "The patient can’t sign in yet: their file has no phone number.",
     openChat: "Open chat",
     onlyHere:
@@ -46,6 +48,8 @@ const COPY = {
     notSuspended: "تعذّر إيقاف الدخول",
     suspended: "موقوف",
     suspendedHint: "لا يستطيع المريض الدخول الآن. اضغط «تجديد الدخول» ليتمكّن من الدخول من جديد.",
+    twoNumbers:
+      "عند استعادة نسخة احتياطية ظهر لهذا المريض رقما هاتف مختلفان. تأكّد من صحة الرقم الموجود في ملفه، ثم اضغط «تجديد الدخول» ليتمكّن من الدخول من جديد.",
     noPhone: "لا يستطيع المريض الدخول بعد، لأن ملفه بلا رقم هاتف.",
     openChat: "فتح المحادثة",
     onlyHere: "ملف هذا المريض محفوظ على هذا الجهاز فقط حتى الآن. يمكن إنشاء حسابه في التطبيق بعد مزامنته.",
@@ -177,13 +181,20 @@ function Access({ patientId }: { patientId: Id }) {
   );
 }
 
-function Account({ user: { username, status }, children }: { user: PortalUser; children: ReactNode }) {
+function Account({
+  user: { username, status, isNumberUnsure },
+  children,
+}: {
+  user: PortalUser;
+  children: ReactNode;
+}) {
   const { t, lang, showToast } = useStaff();
   const copy = COPY[lang];
   const { patient } = useChart().file;
   const isActive = status === "active";
   const hasPhone = !patient || phoneKey(patient.mobilePhone) !== null;
-  const obstacle = isActive ? !hasPhone && copy.noPhone : copy.suspendedHint;
+  const whySuspended = isNumberUnsure ? copy.twoNumbers : copy.suspendedHint;
+  const obstacle = isActive ? !hasPhone && copy.noPhone : whySuspended;
   const link = `${publicOrigin()}/portal/login`;
 
   async function copyLink() {
