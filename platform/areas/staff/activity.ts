@@ -1,5 +1,6 @@
 // The activity log: who did what in the clinic. Most entries are made by `journaled-writes.ts`, which compares a record
 // before and after a write. Writes that know more to tell, and those of patients, add their own here, in their transaction.
+// No entry is ever deleted: restores find out here which archives are newer than the machine (`exports/who-gets-in.ts`).
 import type { ActivityAction, ActivityField } from "../../../src/data/tables/activity-words.ts";
 import { nameInAlert } from "../../../src/data/tables/alert-parts.ts";
 import { inLanguage } from "../../../src/data/tables/in-language.ts";
