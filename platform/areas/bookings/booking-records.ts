@@ -30,13 +30,13 @@ export const bookingTables = `
     acceptedByArrival boolean not null default false,
     -- noted by earlier versions alone: it was booked without a patient's file, which was found or chosen later
     isFileAdded boolean not null default false,
-    -- how its file was found (whose-booking.ts); null for one with which it was booked
+    -- how its file was found (whose-booking.ts); null for one with which its patient booked it
     fileFoundBy text,
     -- whose file it had before another person's name was written on it; once they have arrived it keeps that file
     formerPatientId text,
-    -- whose it perhaps is: the patient's own words may name somebody else, and staff haven't said whose it is
+    -- whose it perhaps is: they may have written about somebody else, and staff haven't said yet whose it is
     perhapsOf text,
-    -- whose it isn't, as staff have said: somebody else has the same name, or was named in the patient's words
+    -- whose it isn't, as staff have said, though it has their name or was perhaps theirs
     refusedPatientId text,
     -- who booked it in their portal, once it has another file or none
     bookedInPortalOf text,

@@ -84,7 +84,7 @@ function listMisses(
 ): Reservation[] {
   return bookingRecords.list(
     platform,
-    `where clinicId = ? and (phoneKey = ? or patientId = ?) and status = 'no_show' and slotStart > ?
+    `where clinicId = ? and (phoneKey = ? or ? in (patientId, perhapsOf)) and status = 'no_show' and slotStart > ?
        and archivedAt is null
      order by slotStart`,
     who.clinicId,

@@ -252,9 +252,10 @@ test.each(["an older data folder", "an older archive"])(
 );
 
 test("as long as nobody has said whose it is, it counts as the father's", async () => {
-  const { platform, ahmed, ask, book, act, change, reception, upcoming, serviceId } = await openForAhmed({
-    rateLimits: true,
-  });
+  const { platform, ahmed, ask, book, act, change, read, reception, upcoming, serviceId } =
+    await openForAhmed({
+      rateLimits: true,
+    });
   const flagged = async () =>
     (await reception("GET", `/api/staff/patients/${ahmed}`)).body.noShowFlaggedAt !== null;
   const first = await book();
@@ -272,6 +273,14 @@ test("as long as nobody has said whose it is, it counts as the father's", async 
   platform.clock.advance(24 * HOUR);
   await act(first, "no-show");
   expect(await flagged()).toBe(true);
+  // Another miss is taken back, and this one has another phone number by now.
+  const other = putBooking(platform, { patientId: ahmed });
+  await act(other, "no-show");
+  await change(first, { mobilePhone: "07809998888" });
+  await change(other, { status: "booked" });
+  expect(await flagged()).toBe(true);
+  await reception("PATCH", `/api/staff/patients/${ahmed}`, { fullName: "Ahmed Hussein" });
+  expect((await read(first)).name).toBe("Ahmed Hussein");
   await change(first, { name: "Yusuf", isSamePatient: false });
   expect(await flagged()).toBe(false);
 });
@@ -288,14 +297,15 @@ test("a visit that staff cancel and book again for the same time shows once in t
 });
 
 test("on the public site, too, a father's words keep his child out of his file", async () => {
-  const { ahmed, ask, act, read, serviceId } = await openForAhmed();
-  const book = async (note: string, time: string) => {
-    const visitor = { name: "Ahmed Hassan", mobilePhone: "07701234567", note };
+  const { ahmed, ask, act, change, read, serviceId } = await openForAhmed();
+  const book = async (note: string, time: string, mobilePhone = "07701234567") => {
+    const visitor = { name: "Ahmed Hassan", mobilePhone, note };
     const wish = { serviceId, teamId: null, dateKey: "2025-03-10", time };
     return (await ask("POST", "/api/site/booking", { ...wish, ...visitor })).body.id;
   };
   expect((await act(await book("Toothache", "10:00"), "arrive")).patient.id).toBe(ahmed);
-  const id = await book("my daughter has a toothache", "11:00");
+  const id = await book("my daughter has a toothache", "11:00", "07701234568");
+  expect((await change(id, { mobilePhone: "07701234567" })).patientId).toBeNull();
   const { patient, reservation } = await act(id, "arrive");
   expect([patient, reservation.perhapsOf]).toEqual([null, ahmed]);
   await act(id, "unarrive");
@@ -376,7 +386,10 @@ test("a file that the platform found by itself says how old its patient is, and 
   expect((await change(arrived.id, refusal)).patientId).toBeNull();
   // Missed, and booked again.
   const missed = await book();
-  await change(missed.id, refusal);
+  await act(missed.id, "contact", refusal);
+  expect(platform.store.get("select action, entityId from activity order by rowid desc")).toEqual({
+    ...{ action: "booking.edit", entityId: missed.id },
+  });
   await act(missed.id, "no-show");
   expect((await book({ rebookedFromId: missed.id })).patientId).toBeNull();
 });

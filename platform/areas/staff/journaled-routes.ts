@@ -154,7 +154,7 @@ export const journaledRoutes: Record<string, Journaled | "own" | null> = {
   "POST /api/staff/reservations/:id/accept": "own",
   "POST /api/staff/reservations/:id/reschedule": "own",
   "POST /api/staff/reservations/:id/reassign": records.booking,
-  "POST /api/staff/reservations/:id/contact": "own",
+  "POST /api/staff/reservations/:id/contact": records.booking,
   "POST /api/staff/reservations/:id/no-show": "own",
 
   // The clinic's day and its stock

@@ -57,8 +57,8 @@ export type Reservation = {
   fileName?: string | null;
   fileNameAr?: string | null;
   /**
-   * The patient who booked it in their portal, while nobody has said whether it is for them: their words in `note` may name
-   * somebody else. Until then it has no file, and the name is theirs.
+   * The patient who booked it, as long as staff haven't said whether it is for them: their words in `note` may name somebody else.
+   * Until then it has no file, and the name is theirs. Those who booked on the public site are only known once they have arrived.
    */
   perhapsOf?: Id | null;
   /**

@@ -5,6 +5,8 @@ const FOR_SOMEBODY_ELSE = `
   لابني يوسف، ٧ سنوات، عنده خراج
   ابني عمره 4 سنين وما يخلي احد يفتح حلگه
   إبني وقع وانكسر سنه الامامي
+  لأبنتي سارة، خلع سن متحرك
+  ابنتي تعاني من ألم عند المضغ
   الموعد لبنتي، تقويم
   اريد موعد لبنيتي الصغيرة
   ولبنتي هم نفس الوقت اذا ممكن
@@ -51,6 +53,15 @@ const FOR_SOMEBODY_ELSE = `
   الأسنان اللبنية ما وقعت
   سن الحليب يتحرك
   مواليد 2018، فحص عام
+  وليدي عنده سن مكسور
+  بنوتة حلوة تخاف من البنج
+  عنده خراج وما ينام الليل
+  أولادي الثلاثة يحتاجون فحص
+  الحجية تريد طقم جديد
+  موعد لأهلي، تنظيف
+  الموعد باسم يوسف أحمد
+  العمر ١٣ سنة، تقويم
+  لأختي، عدها حساسية من الأسبرين
   عمري 40 سنة وابني 6 سنوات، نريد نجي سوه
   For my son Yusuf, 7 years, abscess
   my daughter's tooth is loose
@@ -68,6 +79,9 @@ const FOR_SOMEBODY_ELSE = `
   age 9, braces
   six years, toothache since Monday
   It's not for me but for a colleague
+  He has swelling and a fever since last night
+  My 6 year old fell off his bike
+  Appointment for my mother-in-law
 `;
 
 const FOR_THEMSELVES = `
@@ -79,6 +93,9 @@ const FOR_THEMSELVES = `
   من 3-4 سنوات عندي نزف باللثة
   صارلي ست سنوات ما منظف اسناني
   مسوي تقويم قبل 10 سنوات واريد اعيده
+  الحشوة صارلها 5 سنوات
+  صار لي أربع سنين ما رحت لطبيب اسنان
+  منذ أكثر من ثلاث سنوات وأنا أعاني
   السن الأمامي مكسور
   سن أمامي مكسور
   أخيراً قررت اسوي زراعة
@@ -109,6 +126,8 @@ const FOR_THEMSELVES = `
   بقع بنية على الاسنان
   الموعد ويا د. لبنى اذا ممكن
   العيادة الأهلية قالت أحتاج عصب
+  عالجت العصب بمستشفى أهلي
+  نصحني بيكم صديقي
   أسناني حساسة جداً
   عدة أسنان تحتاج حشوات
   عندي مشكلة منذ الطفولة
@@ -119,6 +138,9 @@ const FOR_THEMSELVES = `
   Pain for 3 years
   Root canal 5 years ago, hurts again
   I haven't seen a dentist in six years
+  It has been about 4 years since my last visit
+  Sensitive for the last 3 or 4 years
+  A friend recommended you
   My crown fell out
   Wisdom tooth, lower left
   I have kidney disease
