@@ -68,7 +68,7 @@ test("what patients write with their request stands beside the reason of the acc
 }) => {
   const { platform } = clinic;
   platform.store.run("update reservations set status = 'canceled'");
-  const words = "لزوجتي نور، سنّها يؤلمها";
+  const words = "سنّي الأمامي يؤلمني منذ أمس";
   const id = putBooking(platform, {
     ...{ status: "requested", channel: "website", assignedClinicianId: seats.owner.id, ...slot(1) },
     ...{ patientId: putPatient(platform), chiefComplaint: "تنظيف", note: words },

@@ -62,6 +62,7 @@ const FOR_SOMEBODY_ELSE = `
   الموعد باسم يوسف أحمد
   العمر ١٣ سنة، تقويم
   لأختي، عدها حساسية من الأسبرين
+  موعد للأم والأب
   عمري 40 سنة وابني 6 سنوات، نريد نجي سوه
   For my son Yusuf, 7 years, abscess
   my daughter's tooth is loose
