@@ -34,7 +34,7 @@ export const likelyFile = (platform: Platform, clinicId: string, booking: Reserv
   patientRecords.find(platform, clinicId, booking.perhapsOf) ??
   certainFile(platform, clinicId, booking, readFileTraces(platform, booking).refusedPatientId);
 
-/** Who has missed the booking if nobody comes: it counts for whoever booked it until staff say whose it is. */
+/** Whose miss it is if nobody comes: that of whoever booked it, until staff say whose the booking is. */
 export const whoMisses = (platform: Platform, clinicId: string, booking: Reservation): Patient | undefined =>
   patientRecords.find(platform, clinicId, booking.patientId) ?? likelyFile(platform, clinicId, booking);
 
@@ -142,7 +142,8 @@ export function bookerOf(platform: Platform, booking: Reservation): string | nul
 
 /**
  * Takes the file off bookings whose patients may have written about somebody else, as long as nobody has come and staff haven't
- * said whose they are. Triggers do it: earlier versions made such bookings too, and older archives bring them back.
+ * said whose they are, also not of the missed ones that they replace. Triggers do it: earlier versions made such bookings too, and
+ * older archives bring them back.
  */
 export function askWhose(store: Store): void {
   store.addFunction("mayBeForSomebodyElse", (note) => (mayBeForSomebodyElse(note) ? "1" : "0"));
