@@ -1,6 +1,8 @@
 // Staying signed in, losing the session, and signing out.
 import type { Page } from "@playwright/test";
+import { putBooking, putPatient } from "../platform/records-fixture.ts";
 import { demoBookings } from "../platform/seed/bookings.ts";
+import { seats } from "../platform/seed/people.ts";
 import {
   type Clinic,
   emailOf,
@@ -110,6 +112,47 @@ test("what was typed when the session ended is there again after signing in", as
   await enterPassword(page, emailOf("dentist"));
   await expect(page).toHaveURL(`${clinic.url}/app/add`);
   await expect(name).toHaveValue("حيدر صالح");
+});
+
+test("whoever signs in again in the same tab after a new password sees colleagues' arrivals by themselves", async ({
+  page,
+  clinic,
+}) => {
+  const { platform } = clinic;
+  const [noor = "", ali = ""] = ["نور عادل", "علي كريم"].map((nameAr) =>
+    putBooking(platform, { nameAr, patientId: putPatient(platform, { fullNameAr: nameAr }) }),
+  );
+  const arriveAndWait = async (id: string) => {
+    await page.waitForLoadState("networkidle");
+    await clinic.ask("reception", "POST", `/reservations/${id}/arrive`);
+    await page.clock.fastForward(30_000);
+  };
+  const open = (screen: string) => page.locator(`nav [data-nav=${screen}]`).click();
+  const arrival = page.locator(`article[data-res-id="${noor}"] [data-res-arrive]`);
+  const arrived = page.locator("[data-role=home-status-col]").filter({ hasText: "وصلوا الآن" });
+
+  await page.clock.install();
+  await signIn(page, "dentist");
+  await open("reservations");
+  await expect(arrival).toHaveAttribute("aria-pressed", "false");
+  await open("home");
+  await expect(arrived).toBeVisible();
+  await page.waitForLoadState("networkidle");
+  const { password } = await clinic.ask("owner", "POST", `/seats/${seats.dentist.id}/reset-credential`);
+  // The screen shows this device's copies, and asks for what is new.
+  await open("reservations");
+  await expect(page).toHaveURL(/login/);
+  // Reads of long lists are sent some seconds later.
+  await page.clock.fastForward(10_000);
+  await enterPassword(page, emailOf("dentist"), password);
+
+  await expect(arrival).toHaveAttribute("aria-pressed", "false");
+  await arriveAndWait(noor);
+  await expect(arrival).toHaveAttribute("aria-pressed", "true");
+  await open("home");
+  await expect(arrived.getByText("نور عادل")).toBeVisible();
+  await arriveAndWait(ali);
+  await expect(arrived.getByText("علي كريم")).toBeVisible();
 });
 
 /**

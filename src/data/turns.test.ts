@@ -1,4 +1,5 @@
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
+import { cookieOf, sessionFixture } from "./requests/session-fixture.ts";
 import { createTurns } from "./turns.ts";
 
 test("reads begin in order, two at a time, and those that nobody wants any more never begin", async () => {
@@ -29,4 +30,22 @@ test("reads begin in order, two at a time, and those that nobody wants any more 
   answers.get("a")?.resolve("A");
   expect(await reads[0]).toBe("A");
   await expect.poll(() => begun).toEqual(["a", "b", "d", "e"]);
+});
+
+test("after a new sign-in nothing waits for the reads of the session before, which may never end", async () => {
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const signIn = (name: string) => vi.stubGlobal("document", { cookie: cookieOf(sessionFixture(name)) });
+  const inTurn = createTurns(1);
+  const read = (answer: Promise<string>) =>
+    inTurn(
+      () => true,
+      () => answer,
+    );
+  signIn("first");
+  const late = Promise.withResolvers<string>();
+  const before = read(late.promise);
+  signIn("second");
+  expect(await read(Promise.resolve("now"))).toBe("now");
+  late.resolve("late");
+  expect(await before).toBe("late");
 });

@@ -5,7 +5,7 @@ import { deviceStorage, readStoredObject, writeStoredObject } from "../device-st
 import type { Id, StaffSession } from "../records/session.ts";
 import { isPageOfOther, isVisit } from "../requests/clinic-of-page.ts";
 import { documentCookies } from "../requests/cookie-store.ts";
-import { readClaims, readHeldSession } from "../requests/held-session.ts";
+import { heldSessionId, readHeldSession } from "../requests/held-session.ts";
 
 export type OfflineScope = {
   clinicId: Id;
@@ -32,7 +32,7 @@ let named: Owned | null = null;
 let wipes = 0;
 const wipesAtBirth = new WeakMap<OfflineScope, number>();
 /** The session that signed out last. It is still held for a moment, and its answers must not bring the scope back. */
-let left: unknown = null;
+let left: string | null = null;
 
 type Ids = Omit<OfflineScope, "db">;
 
@@ -68,10 +68,6 @@ export const stayOf = (scope: OfflineScope) => `${scope.db} ${wipesWhenTaken(sco
 /** The account whose session this browser holds; every tab shares it. */
 function heldAccount(): Id | null {
   return readHeldSession(documentCookies)?.user.id ?? null;
-}
-
-function heldSessionId(): unknown {
-  return readClaims(readHeldSession(documentCookies)?.access_token ?? "").session_id ?? null;
 }
 
 /**

@@ -38,6 +38,12 @@ export const signedInPerson = (): string | undefined => readHeldSession(document
 /** The access token that requests are signed with now. */
 export const heldToken = (): string | undefined => readHeldSession(documentCookies)?.access_token;
 
+/** Each sign-in begins another session. It keeps its id when its token is renewed. Null while nobody is signed in. */
+export function heldSessionId(cookies = documentCookies): string | null {
+  const { session_id: id } = readClaims(readHeldSession(cookies)?.access_token ?? "");
+  return typeof id === "string" ? id : null;
+}
+
 /** Removes what is left of an older session only after writing, so that another tab finds a session all the time. */
 export function holdSession(cookies: CookieStore, session: HostedSession): void {
   if (readHeldSession(cookies)?.user.id !== session.user.id) forgetPreview();

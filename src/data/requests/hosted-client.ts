@@ -3,7 +3,14 @@
 import type { Factor, HostedError, HostedSession, HostedUser } from "../records/hosted-account.ts";
 import { HOSTED_AUTH_KEY, HOSTED_AUTH_URL } from "../settings.ts";
 import { type CookieStore, documentCookies } from "./cookie-store.ts";
-import { dropHeldSession, holdSession, inDeviceTime, readClaims, readHeldSession } from "./held-session.ts";
+import {
+  dropHeldSession,
+  heldSessionId,
+  holdSession,
+  inDeviceTime,
+  readClaims,
+  readHeldSession,
+} from "./held-session.ts";
 import { countRequest } from "./running-requests.ts";
 import { isAuthRetryableFetchError } from "./session-hooks.ts";
 import { codeChallenge, forgetVerifier, newVerifier, readVerifier } from "./sign-in-proof.ts";
@@ -169,8 +176,6 @@ export function createHostedClient({ address, key, cookies, limitMs = 8000 }: Ho
     return answer;
   }
 
-  const heldSessionId = () => readClaims(readHeldSession(cookies)?.access_token ?? "").session_id;
-
   return {
     readSession,
     refreshSession,
@@ -232,10 +237,10 @@ export function createHostedClient({ address, key, cookies, limitMs = 8000 }: Ho
       code: string,
     ): Promise<HostedAnswer<HostedSession>> {
       const path = `/factors/${encodeURIComponent(factorId)}/verify`;
-      const session = heldSessionId();
+      const session = heldSessionId(cookies);
       const answer = await callSignedIn<HostedSession>("POST", path, { challengeId, code });
       // The person may have signed out meanwhile, and somebody else in. That counts more than this answer.
-      return heldSessionId() === session ? keep(answer) : nobodySignedIn();
+      return heldSessionId(cookies) === session ? keep(answer) : nobodySignedIn();
     },
 
     /** Sends the browser to the provider, or, with `skipRedirect`, only answers the provider's address. */

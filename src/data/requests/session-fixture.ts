@@ -23,4 +23,8 @@ export function sessionFixture(name: string, wish: Wish = {}): HostedSession {
   };
 }
 
+/** As the browser holds it, for tests without one. */
+export const cookieOf = (session: HostedSession): string =>
+  `hosted-auth-token=${encodeBase64url(JSON.stringify(session))}`;
+
 export const verifiedFactor: Factor = { id: "f1", factor_type: "totp", status: "verified" };

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { apiFetch } from "./api-fetch.ts";
 import { json } from "./fetch-fixture.ts";
+import { cookieOf, sessionFixture } from "./session-fixture.ts";
 import { expectAnswer, isSilent, noteSignOfLife, whenSilent } from "./silence.ts";
 import "./staff-sender.ts";
 
@@ -8,6 +9,7 @@ const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
 /** Without the short questions by which the page finds out whether the clinic answers. */
 const sent: string[] = [];
+let shortQuestions: number;
 /** How long the clinic's answers take; null while the line swallows everything. */
 let answerMs: number | null;
 
@@ -25,7 +27,8 @@ async function getAnswer(ms: number): Promise<void> {
 beforeEach(async () => {
   vi.useFakeTimers();
   vi.stubGlobal("fetch", (address: string, init?: RequestInit) => {
-    if (address !== "/api/staff/session") sent.push(`${init?.method ?? "GET"} ${address}`);
+    if (address === "/api/staff/session") shortQuestions += 1;
+    else sent.push(`${init?.method ?? "GET"} ${address}`);
     return new Promise((resolve, reject) => {
       init?.signal?.addEventListener("abort", () => reject(init.signal?.reason));
       if (answerMs !== null) setTimeout(() => resolve(json(address)), answerMs);
@@ -34,6 +37,7 @@ beforeEach(async () => {
   end = Promise.withResolvers();
   for (let quick = 0; quick < 10; quick++) await getAnswer(0);
   sent.length = 0;
+  shortQuestions = 0;
 });
 afterEach(async () => {
   end.resolve();
@@ -64,6 +68,20 @@ test("the clinic is silent when nothing at all was answered for 3 seconds, until
   await getAnswer(0);
   expect(isSilent()).toBe(false);
   stop();
+});
+
+test("nobody waits any more for what was asked in a session that has ended", async () => {
+  vi.stubGlobal("document", { cookie: cookieOf(sessionFixture("first")) });
+  ask();
+  await pass(500);
+  vi.stubGlobal("document", { cookie: "" });
+  await pass(10_000);
+  expect(isSilent()).toBe(false);
+  vi.stubGlobal("document", { cookie: cookieOf(sessionFixture("second")) });
+  shortQuestions = 0;
+  await getAnswer(0);
+  await pass(10_000);
+  expect([isSilent(), shortQuestions]).toEqual([false, 0]);
 });
 
 test("on a line whose answers take long, it gets more time", async () => {

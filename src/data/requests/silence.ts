@@ -4,6 +4,7 @@
 // known by their last answers, and get more time.
 import { apiFetch } from "./api-fetch.ts";
 import { isKeptPage, PAGE_WAIT_MS } from "./kept-page.ts";
+import { ofSession } from "./of-session.ts";
 
 const MOST_PATIENCE_MS = 15_000;
 /** The time that a slow answer has gained shrinks to so much with every quick one. */
@@ -14,7 +15,7 @@ let silent = isKeptPage();
 let patienceMs = PAGE_WAIT_MS;
 let timer: ReturnType<typeof setTimeout> | undefined;
 let answers = 0;
-const questions = new Set<Promise<unknown>>();
+const questions = ofSession(() => new Set<Promise<unknown>>());
 const listeners = new Set<() => void>();
 
 export const isSilent = (): boolean => silent;
@@ -40,15 +41,18 @@ export function whenSilent(run: () => void): () => void {
 
 /** For whatever somebody waits for: as long as it lasts, the clinic is expected to answer something. */
 export function expectAnswer<Answer>(question: Promise<Answer>): Promise<Answer> {
-  questions.add(question);
-  if (questions.size === 1) waitAnew();
+  const asked = questions();
+  asked.add(question);
+  if (asked.size === 1) waitAnew();
   const end = () => {
-    questions.delete(question);
-    if (questions.size === 0) clearTimeout(timer);
+    asked.delete(question);
+    if (!isExpecting()) clearTimeout(timer);
   };
   question.then(end, end);
   return question;
 }
+
+const isExpecting = () => questions().size > 0;
 
 /** `tookMs`: from the request to its answer. */
 export function noteAnswer(tookMs: number): void {
@@ -64,14 +68,15 @@ export function noteSignOfLife(): void {
 
 function waitAnew(): void {
   clearTimeout(timer);
-  if (questions.size === 0) return;
+  if (!isExpecting()) return;
   const askAfterMs = patienceMs / 3;
   timer = setTimeout(() => {
     // For browsers, a request is running until somebody has read its answer.
     apiFetch("/api/staff/session", { cache: "no-store" })
       .then((answer) => answer.text())
       .catch(() => {});
-    timer = setTimeout(setSilent, patienceMs - askAfterMs, true);
+    // Not when the session has ended meanwhile.
+    timer = setTimeout(() => isExpecting() && setSilent(true), patienceMs - askAfterMs);
   }, askAfterMs);
 }
 

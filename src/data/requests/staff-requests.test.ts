@@ -1,10 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { forgetPageMemory } from "../page-memory.ts";
 import { unansweredWrites } from "./api-fetch.ts";
-import { encodeBase64url } from "./base64url.ts";
 import { json, lines, scriptFetch, status } from "./fetch-fixture.ts";
 import { isAsking } from "./running-requests.ts";
-import { sessionFixture } from "./session-fixture.ts";
+import { cookieOf, sessionFixture } from "./session-fixture.ts";
 import { setShellNavigate, setShellSessionRecovery } from "./session-hooks.ts";
 import { staffFetch } from "./staff-fetch.ts";
 import {
@@ -118,7 +117,6 @@ async function outcomeOf(call: Promise<unknown>) {
   await vi.advanceTimersByTimeAsync(300);
   return outcome;
 }
-const SOMEBODY = encodeBase64url(JSON.stringify(sessionFixture("another")));
 const unreachable = () => Promise.reject(new TypeError("Failed to fetch"));
 
 test("a server in trouble is asked once more after 300 ms", async () => {
@@ -165,7 +163,7 @@ test.each<[string, () => void]>([
   ["they have waited for long", () => vi.spyOn(performance, "now").mockReturnValue(performance.now() + 6000)],
   [
     "somebody else has signed in",
-    () => vi.stubGlobal("document", { cookie: `hosted-auth-token=${SOMEBODY}` }),
+    () => vi.stubGlobal("document", { cookie: cookieOf(sessionFixture("another")) }),
   ],
 ])("people hear of a lost answer at once when %s", async (_when, happen) => {
   vi.useFakeTimers({ toFake: ["setTimeout"] });

@@ -9,8 +9,7 @@
 // service hears of it (`endLeftSessions`). A patient's session that has merely run out leaves the device its alerts.
 import { deviceStorage, readStoredObject, writeStoredObject } from "../../data/device-storage.ts";
 import { apiFetch } from "../../data/requests/api-fetch.ts";
-import { documentCookies } from "../../data/requests/cookie-store.ts";
-import { readClaims, readHeldSession } from "../../data/requests/held-session.ts";
+import { heldSessionId } from "../../data/requests/held-session.ts";
 import type { Surface } from "../boot/language.ts";
 
 const NOTE_KEY = "tvr_push_device";
@@ -44,11 +43,7 @@ export function mayHaveBrowser(surface: Surface): boolean {
 
 /** An id of the present session; null while nobody is signed in. */
 export function sessionOn(surface: Surface): string | null {
-  if (surface === "staff") {
-    const { session_id } = readClaims(readHeldSession(documentCookies)?.access_token ?? "");
-    return typeof session_id === "string" ? session_id : null;
-  }
-  return portalUserId();
+  return surface === "staff" ? heldSessionId() : portalUserId();
 }
 
 /** Pages can't read the portal's session itself, so they store the id of its patient. */

@@ -1,6 +1,7 @@
 import "../../shell/boot/global.css";
 import { beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import { signIn } from "../../data/offline/device/device-fixture.ts";
 import { forgetPageMemory } from "../../data/page-memory.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { StaffMember } from "../../data/records/session.ts";
@@ -284,6 +285,30 @@ test.each([
   answer.resolve();
   await told(text);
   expect(sent).toEqual(isSaved ? ["name", "arrival"] : []);
+});
+
+test("a booking whose change lost its session can be changed again after a new sign-in", async () => {
+  book = [booking("Huda", { patientId: "p-huda" })];
+  const { unmount } = await open({ updateReservation: () => new Promise(() => {}) });
+  await rename("Noor", "No");
+  await unmount();
+  forgetPageMemory();
+  signIn("sara");
+  await open({
+    markArrived: async (id) => ({
+      ...{ patient: null, visit: null },
+      reservation: await save(id, { status: "arrived" }),
+    }),
+    markUnarrived: async (id) => {
+      await save(id, { status: "booked" });
+      return { ok: true, status: "booked", noop: false, archivedVisits: 0 };
+    },
+  });
+  await arrived().click();
+  await told(/^Arrival recorded/);
+  await button("Not arrived").click();
+  await button("Yes").click();
+  await vi.waitFor(() => expect(book).toMatchObject([{ status: "booked" }]));
 });
 
 test("no message lies over the question whether it is the same patient", async () => {

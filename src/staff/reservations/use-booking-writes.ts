@@ -5,6 +5,7 @@ import { getSyncSnapshot } from "../../data/offline/sync-status.ts";
 import { type ArrivalResult, LONGEST_REASON, type Reservation } from "../../data/records/bookings.ts";
 import type { Id, Iso } from "../../data/records/session.ts";
 import { clinicNow } from "../../data/requests/clinic-clock.ts";
+import { ofSession } from "../../data/requests/of-session.ts";
 import { statusOf } from "../../data/requests/request-errors.ts";
 import { whereCancelIsRead } from "../../data/tables/cancel-news.ts";
 import { dayKeyInTz } from "../../data/tables/clinic-days.ts";
@@ -16,7 +17,6 @@ import type { Lang } from "../../shell/boot/language.ts";
 import { UNDO } from "../staff-kit/sections/use-edits.ts";
 import { useTellBooked } from "../staff-kit/slot-grid/use-tell-booked.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
-import { whileSignedIn } from "../workspace/while-signed-in.ts";
 import { useBoard } from "./board.ts";
 import { isRequest, isUnreviewed, reviewedNow } from "./book-lists.ts";
 
@@ -91,19 +91,20 @@ async function detailsOf(answer: Promise<Reservation>): Promise<Partial<Reservat
  * Changes on their way to the clinic for which an arrival has to wait, and whether each was saved: a new name or phone may
  * lead to another file, patients who were missed must be expected again first, and an earlier arrival may be taken back.
  */
-const underWay = new Map<Id, Promise<boolean>>();
+const underWay = ofSession(() => new Map<Id, Promise<boolean>>());
 
 function letArrivalWait(id: Id, saving: Promise<boolean>): Promise<boolean> {
-  underWay.set(id, saving);
-  void saving.finally(() => underWay.get(id) === saving && underWay.delete(id));
+  const own = underWay();
+  own.set(id, saving);
+  void saving.finally(() => own.get(id) === saving && own.delete(id));
   return saving;
 }
 
 /** Whether one of these changes is still on its way, also from a page of the app that was left since. */
-export const isBeingChanged = (id: Id): boolean => underWay.has(id);
+export const isBeingChanged = (id: Id): boolean => underWay().has(id);
 
 /** False when the last of these changes wasn't saved. */
-export const isSavedByNow = async (id: Id): Promise<boolean> => (await underWay.get(id)) !== false;
+export const isSavedByNow = async (id: Id): Promise<boolean> => (await underWay().get(id)) !== false;
 
 const NO_FILE = { patientId: null, fileName: null, fileNameAr: null };
 
@@ -165,7 +166,7 @@ export function useBookingWrites() {
     // Whoever presses "Arrived" again wants that to be the last word, whatever has become of this.
     void letArrivalWait(
       id,
-      whileSignedIn(saving).then(() => true),
+      saving.then(() => true),
     );
     const isSaved = await saving;
     if (isSaved) showToast(t.resUnarriveDone);

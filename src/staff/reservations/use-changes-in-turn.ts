@@ -8,7 +8,6 @@ import { inLanguage } from "../../data/tables/in-language.ts";
 import type { Lang } from "../../shell/boot/language.ts";
 import type { useRowChanges } from "../workspace/reads/use-row-changes.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
-import { whileSignedIn } from "../workspace/while-signed-in.ts";
 import { wordsOfRefusal } from "../workspace/words-of-refusal.ts";
 import type { WriteBooking } from "./board.ts";
 
@@ -49,8 +48,7 @@ export function useChangesInTurn(
         let answer = patch.status === "arrived" ? send() : null;
         const begun = inTurn(`booking ${id}`, async () => {
           answer ??= send();
-          // A request that loses its session never settles, and must not hold up the next one.
-          await whileSignedIn(answer).catch(() => {});
+          await answer.catch(() => {});
         });
         return answer ?? begun.then(() => answer);
       };

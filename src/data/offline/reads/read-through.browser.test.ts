@@ -4,6 +4,9 @@ import { getClinicData } from "../../clinic-data/clinic-data.ts";
 import { addPatientDurable } from "../../clinic-data/durable-writes.ts";
 import { createInvoicePayment, fetchPatientInvoices } from "../../clinic-data/invoices.ts";
 import { handleAuthLost } from "../../requests/auth-lost.ts";
+import { documentCookies } from "../../requests/cookie-store.ts";
+import { dropHeldSession } from "../../requests/held-session.ts";
+import { beginLeaving } from "../../tables/leaving.ts";
 import {
   cutNetwork,
   joinNetwork,
@@ -16,6 +19,7 @@ import {
   sessionOf,
 } from "../clinic-fixture.ts";
 import { delayNext, signIn } from "../device/device-fixture.ts";
+import { deviceStore } from "../device-store.ts";
 import { NEWEST_PATIENTS, SWR_MAX_AGE_MS } from "../read-policy.ts";
 import { getSyncSnapshot } from "../sync-status.ts";
 import { changeCopy } from "../writes/taken-writes.ts";
@@ -157,6 +161,40 @@ test.each([
   await vi.advanceTimersByTimeAsync(20_000);
   expect(asked()).toBe(1);
 });
+
+test.each([
+  ["the clinic has ended the session", async () => {}],
+  [
+    "they have signed out",
+    async () => {
+      beginLeaving();
+      await deviceStore.wipe();
+      deviceStore.forgetPage();
+    },
+  ],
+])(
+  "a list that was being read when %s shows news again once they have signed in anew",
+  async (_what, leave) => {
+    const late = Promise.withResolvers<Response>();
+    serve(() => late.promise);
+    await repaint();
+    await leave();
+    late.resolve(new Response(null, { status: 401 }));
+    serve(refuse(401));
+    dropHeldSession(documentCookies);
+    // The page still stands for a moment, and goes on reading.
+    void repaint();
+    await vi.advanceTimersByTimeAsync(20_000);
+
+    signIn("sara");
+    await db.getSession();
+    serve(staff("at first"));
+    expect(await repaint()).toEqual([{ id: "at first" }]);
+    serve(staff("a colleague's change"));
+    later(30_000);
+    await vi.waitFor(async () => expect(await repaint()).toEqual([{ id: "a colleague's change" }]));
+  },
+);
 
 test("bills are read anew too when a request for them got lost", async () => {
   const bills = (id: string) => () => Response.json({ invoices: [{ visitId: id }] });

@@ -5,6 +5,7 @@ import type { Id } from "../../records/session.ts";
 import { ApiNetworkError, lastMutationMs } from "../../requests/api-fetch.ts";
 import { onAuthLoss } from "../../requests/auth-lost.ts";
 import { signedInPerson } from "../../requests/held-session.ts";
+import { ofSession } from "../../requests/of-session.ts";
 import { forgetRunningReads } from "../../requests/shared-reads.ts";
 import { answersSoFar, isSilent, whenSilent } from "../../requests/silence.ts";
 import { withinTime } from "../../requests/within-time.ts";
@@ -38,7 +39,7 @@ import type { Copy, Place } from "./waiting-here.ts";
 const PATIENCE_MS = 15_000;
 
 /** Background reads under way, by scope and key. */
-const rereads = new Set<string>();
+const rereads = ofSession(() => new Set<string>());
 
 export async function readThroughMethod(
   source: ClinicData,
@@ -221,7 +222,7 @@ const hasFoundNobody = ({ key }: Place, { value }: Copy) => Boolean(searchOfKey(
 const isEmpty = (value: unknown) => Array.isArray(value) && value.length === 0;
 
 const isReadAgain = (scope: OfflineScope | null, askedKey: string) =>
-  rereads.has(`${scope?.db}::${askedKey}`);
+  rereads().has(`${scope?.db}::${askedKey}`);
 
 /** `begun`: the answer that is on its way already. */
 async function readAgain(
@@ -232,19 +233,20 @@ async function readAgain(
 ): Promise<void> {
   if (isReadAgain(scope, askedKey)) return;
   const read = `${scope.db}::${askedKey}`;
-  rereads.add(read);
+  const own = rereads();
+  own.add(read);
   const tell = (result: RevalidationResult) => {
-    if (currentScope()?.db === scope.db) announceRevalidated(askedKey, result);
+    if (own === rereads() && currentScope()?.db === scope.db) announceRevalidated(askedKey, result);
   };
   try {
     let answer = await (begun ?? ask());
     // the answer may lack a write that the screen already shows
     while (answer.isOvertaken()) answer = await ask();
-    rereads.delete(read);
+    own.delete(read);
     // At once: when the device has stored it, the screen may already show something newer.
     tell({ ok: true, value: answer.value });
   } catch (error) {
-    rereads.delete(read);
+    own.delete(read);
     if (!isOfflineReadFailure(error)) tell({ ok: false, error });
   }
 }

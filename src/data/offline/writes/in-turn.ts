@@ -1,5 +1,6 @@
 import { noteWork } from "../../requests/api-fetch.ts";
 import { onAuthLoss } from "../../requests/auth-lost.ts";
+import { heldSessionId } from "../../requests/held-session.ts";
 
 const turns = new Map<string, Promise<unknown>>();
 
@@ -15,9 +16,9 @@ export function oneAfterAnother<Result>(name: string, run: () => Promise<Result>
 export function inTurn<Result>(name: string, save: () => Promise<Result>): Promise<Result> {
   const wait = Promise.withResolvers<void>();
   void noteWork(wait.promise);
-  // The one before may have lost its session, and then never settles.
+  // The one before may have lost its session, and then never settles. In the next session nothing waits for it.
   const stopListening = onAuthLoss(wait.resolve);
-  return oneAfterAnother(name, () => {
+  return oneAfterAnother(`${heldSessionId()} ${name}`, () => {
     stopListening();
     wait.resolve();
     return save();

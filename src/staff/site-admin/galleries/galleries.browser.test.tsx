@@ -1,6 +1,7 @@
 import "../../../shell/boot/global.css";
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, onTestFinished, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import { setShellNavigate } from "../../../data/requests/session-hooks.ts";
 import { DraftKeeper } from "../../workspace/drafts.tsx";
 import {
   button,
@@ -155,6 +156,29 @@ test("whoever comes back while pictures are still being uploaded sees that, and 
   await expect.element(button("Add image")).toBeVisible();
   await expect.poll(() => document.querySelectorAll("[data-gallery-image]").length).toBe(2);
   await expect.poll(doesReloadAsk).toBe(false);
+});
+
+test("a picture whose upload lost its session is named to whoever has signed in again, and can be added", async () => {
+  setShellNavigate(() => {});
+  onTestFinished(() => setShellNavigate(null));
+  site.lists[IMAGES] = [];
+  site.trouble = (request) =>
+    request === "POST /media/sign-upload" ? Response.json({}, { status: 401 }) : undefined;
+  const screen = (
+    <DraftKeeper name="site" placeOf={() => 0}>
+      <ServiceImagesEditor serviceId="1" />
+    </DraftKeeper>
+  );
+  const view = await renderSite(screen);
+  await expect.element(button("Add image")).toBeVisible();
+  await choose(picture("1.png"));
+  await expect.poll(doesReloadAsk).toBe(false);
+  await view.unmount();
+  site.trouble = () => undefined;
+  await renderSite(screen);
+  await expect.element(page.getByText("Not added: 1.png")).toBeVisible();
+  await button("Try again").click();
+  await expect.poll(() => images().length).toBe(1);
 });
 
 test("a gallery that can't be read isn't empty", async () => {

@@ -5,6 +5,7 @@ import type { Id } from "../../../data/records/session.ts";
 import { newClientRef } from "../../../data/requests/client-ref.ts";
 import { createTurns } from "../../../data/turns.ts";
 import { useDraft } from "../../workspace/drafts.tsx";
+import { whileSignedIn } from "../../workspace/while-signed-in.ts";
 import type { Pictures } from "./use-pictures.ts";
 
 type Chosen = { file: File; clientRef: string; hasFailed?: boolean };
@@ -33,9 +34,11 @@ export function useChosenPictures(
   async function add({ file, clientRef }: Chosen): Promise<void> {
     const others = (all: readonly Chosen[]) => all.filter((one) => one.clientRef !== clientRef);
     note((all) => [...others(all), { file, clientRef }]);
-    const isAdded = await inTurn(
-      () => true,
-      () => upload("new", file, (mediaId) => record(mediaId, clientRef)),
+    const isAdded = await whileSignedIn(
+      inTurn(
+        () => true,
+        () => upload("new", file, (mediaId) => record(mediaId, clientRef)),
+      ),
     );
     note((all) => (isAdded ? others(all) : [...others(all), { file, clientRef, hasFailed: true }]));
   }

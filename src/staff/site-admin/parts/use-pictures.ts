@@ -6,6 +6,7 @@ import { noteLongWork } from "../../../data/offline/writes/unkept-writes.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { PICTURE_TYPES, SITE_IMAGE_MAX_BYTES } from "../../../data/tables/upload-limits.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { whileSignedIn } from "../../workspace/while-signed-in.ts";
 import { useSiteTexts } from "./use-site-texts.ts";
 import { useWhyNotSaved } from "./use-why-not-saved.ts";
 
@@ -65,7 +66,7 @@ export function usePictures(): Pictures {
     note(place, true);
     try {
       const sending = uploadSiteMedia(file, asset);
-      noteLongWork(sending);
+      noteLongWork(whileSignedIn(sending));
       const { mediaId, previewUrl } = await sending;
       if (made.current) {
         made.current.push(previewUrl);

@@ -3,6 +3,7 @@
 import { useRef, useState } from "react";
 import { noteWork } from "../../../data/requests/api-fetch.ts";
 import { withItem } from "../../../data/with-item.ts";
+import { whileSignedIn } from "../../workspace/while-signed-in.ts";
 import { inOrder, type Move, type Placed, placed } from "./places.ts";
 
 type MovesProps<Item extends Placed> = {
@@ -53,7 +54,7 @@ export function useMoves<Item extends Placed>(props: MovesProps<Item>) {
         note(latest.current.slice(taken.length));
       }
     });
-    const isStored = await noteWork(storing);
+    const isStored = await noteWork(whileSignedIn(storing));
     if (!isStored) note([]);
   }
 
