@@ -19,7 +19,6 @@ import type { ClinicInvoiceRow, ClinicInvoices, Invoice } from "../records/billi
 import type { DayKey, Id } from "../records/session.ts";
 import { noteWork, readAnswer } from "../requests/api-fetch.ts";
 import { newClientRef } from "../requests/client-ref.ts";
-import { clinicNow } from "../requests/clinic-clock.ts";
 import { isProxysAnswer, staffFailure } from "../requests/request-errors.ts";
 import { shareRead } from "../requests/shared-reads.ts";
 import { staffFetch } from "../requests/staff-fetch.ts";
@@ -116,9 +115,8 @@ export async function createInvoicePayment(
   visitId: Id,
   { clientRef = newClientRef(), ...body }: PaymentBody & ClientRef,
 ): Promise<PaymentAnswer> {
-  const takenAt = new Date(clinicNow()).toISOString();
-  const args = [patientId, visitId, body, clientRef, takenAt];
   try {
+    const args = [patientId, visitId, body, clientRef];
     return await writeThroughOp("invoice:createPayment", args, postInvoicePayment);
   } catch (error) {
     const isUnkept = error instanceof OfflineStoreUnavailableError || error instanceof QueueWriteFailedError;

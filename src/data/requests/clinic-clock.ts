@@ -18,7 +18,10 @@ export function noteClinicTime({ headers }: Response): void {
 }
 
 /** In milliseconds since the epoch. Before the first answer ever it is the device's own time. */
-export function clinicNow(): number {
+export const clinicNow = (): number => toClinicTime(Date.now());
+
+/** What the clinic's clock showed when this device's showed `here`, unless somebody has set the device's since. */
+export function toClinicTime(here: number): number {
   aheadMs ??= Number(deviceStorage.read(KEY)) || 0;
-  return Date.now() + aheadMs;
+  return here + aheadMs;
 }

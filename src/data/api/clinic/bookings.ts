@@ -79,7 +79,11 @@ export const bookingMethods = {
   }),
   addReservation: plain<[fields: NewReservation], Reservation>("POST", "/reservations"),
   updateReservation: plain<[id: Id, changes: ReservationChanges], Reservation>("PATCH", "/reservations/{id}"),
-  markArrived: orNull<[id: Id, request?: ClientRef], ArrivalResult>("POST", "/reservations/{id}/arrive"),
+  /** `pressedAt`: for an arrival that has waited on this device, by the clinic's clock. */
+  markArrived: orNull<[id: Id, request?: ClientRef & { pressedAt?: Iso }], ArrivalResult>(
+    "POST",
+    "/reservations/{id}/arrive",
+  ),
   markUnarrived: unarriveReservation,
   /** Only possible after the time has passed. `scamFlagged`: nobody came to several bookings with this phone number. */
   markNoShow: plain<[id: Id], { ok: boolean; scamFlagged?: boolean }>("POST", "/reservations/{id}/no-show"),

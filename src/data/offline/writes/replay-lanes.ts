@@ -26,8 +26,11 @@ function replaySource(): ClinicData {
 const LANE_WRITES = {
   "rx:patchRegimen": async (id, changes) =>
     existing(await replaySource().patchRegimen(id, changes), "rx:patchRegimen regimen"),
-  "arrival:markArrived": async (id, request) =>
-    existing(await replaySource().markArrived(id, request), "arrival:markArrived reservation"),
+  "arrival:markArrived": async (id, request, pressedAt) =>
+    existing(
+      await replaySource().markArrived(id, { ...request, pressedAt }),
+      "arrival:markArrived reservation",
+    ),
   async "patients:addPatient"(fields, options) {
     const answer = await replaySource().addPatient(fields, options);
     if (answer.duplicate) throw new Error("patients:addPatient a chart with this phone already exists → 409");

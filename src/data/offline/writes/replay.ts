@@ -1,5 +1,6 @@
 // Sends a waiting write and decides what becomes of it. When the server has taken it, it leaves the queue. When the
 // server never will, it moves to the attention list. Otherwise it waits longer.
+import { toClinicTime } from "../../requests/clinic-clock.ts";
 import { atClinic } from "../../requests/clinic-of-page.ts";
 import { fromQueue } from "../../requests/from-queue.ts";
 import { signedInPerson } from "../../requests/held-session.ts";
@@ -148,7 +149,7 @@ export function startReplay(scope: OfflineScope) {
 
     /** Returns the milliseconds until it may be tried again; 0 when it has left the queue and the next one may go. */
     async send(row: QueueEntry): Promise<number> {
-      const { op, account } = row.write;
+      const { op, account, createdAt } = row.write;
       const present = signedInPerson();
       if (account && present && account !== present) {
         return giveUp(row, { reason: "earlier", message: "made with an earlier account" });
@@ -166,6 +167,9 @@ export function startReplay(scope: OfflineScope) {
 
       // an argument that was left out is stored as null, but must not be sent as null
       const given = row.write.args.map((arg) => arg ?? undefined);
+      const { timeAt } = WRITE_POLICY[op] ?? {};
+      // Earlier versions stored arrivals without their time.
+      if (timeAt !== undefined) given[timeAt] ??= new Date(toClinicTime(createdAt)).toISOString();
       const args = await toServerIds(scope, given);
       if (hasUnresolvedPending(args)) {
         const message = "unresolved reference to a record that was never created on the server";

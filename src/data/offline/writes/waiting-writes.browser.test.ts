@@ -1,8 +1,13 @@
 // What becomes of writes that wait: the third to seventh rule of this folder.
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { getClinicData } from "../../clinic-data/clinic-data.ts";
-import { addPatientDurable, approveRequestDurable } from "../../clinic-data/durable-writes.ts";
+import {
+  addPatientDurable,
+  approveRequestDurable,
+  markArrivedDurable,
+} from "../../clinic-data/durable-writes.ts";
 import { createInvoicePayment } from "../../clinic-data/invoices.ts";
+import { noteClinicTime } from "../../requests/clinic-clock.ts";
 import { setShellNavigate, setShellSessionRecovery } from "../../requests/session-hooks.ts";
 import {
   bodyOf,
@@ -53,6 +58,22 @@ test("writes are sent in the order in which they were made, also those made whil
   expect(await restoreNetwork()).toBe(true);
   expect(writes().map(bodyOf)).toMatchObject([{ status: "problem" }, { status: "ok" }, { fullName: "Sara" }]);
   expect(getSyncSnapshot()).toMatchObject({ queued: 0, syncing: false });
+});
+
+test("an arrival that waited overnight is sent with the time of its press, by the clinic's clock", async () => {
+  const setClinicsClock = (now: number) =>
+    noteClinicTime(new Response(null, { headers: { date: new Date(now).toUTCString() } }));
+  onTestFinished(() => setClinicsClock(Date.now()));
+  setClinicsClock(START + 3_600_000);
+  await markArrivedDurable(db, "at once");
+  cutNetwork();
+  await markArrivedDurable(db, "waited");
+  // As an earlier version has stored it.
+  await write("arrival:markArrived", "from before", { clientRef: "one" });
+  vi.setSystemTime(START + 20 * 3_600_000);
+  expect(await restoreNetwork()).toBe(true);
+  const pressedAt = "2025-03-09T09:00:00.000Z";
+  expect(writes().map((sent) => bodyOf(sent).pressedAt)).toEqual([undefined, pressedAt, pressedAt]);
 });
 
 test("whoever waits until the writes are counted finds the new count, also when they are counted twice at once", async () => {

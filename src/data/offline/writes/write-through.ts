@@ -4,6 +4,7 @@
 import type { ClientRef } from "../../api/clinic/method.ts";
 import type { ClinicData } from "../../api/clinic-source.ts";
 import { newClientRef } from "../../requests/client-ref.ts";
+import { clinicNow } from "../../requests/clinic-clock.ts";
 import { atClinic } from "../../requests/clinic-of-page.ts";
 import { fromQueue } from "../../requests/from-queue.ts";
 import { isProxysAnswer, isRetryable, statusOf } from "../../requests/request-errors.ts";
@@ -75,13 +76,15 @@ export function writeThroughMethod(
   return write(name, args, send, isUnanswered);
 }
 
-/** The arguments with a `clientRef`: the form's own, or else a new one. */
-function withReference(args: unknown[], { refAt }: WritePolicyEntry): unknown[] {
-  if (refAt === undefined) return args;
-  const named = [...args];
-  const fields = args[refAt] as ClientRef | undefined;
-  named[refAt] = { ...fields, clientRef: fields?.clientRef ?? newClientRef() };
-  return named;
+/** The arguments with a `clientRef`, the form's own or else a new one, and with the present time. */
+function withRefAndTime(given: unknown[], { refAt, timeAt }: WritePolicyEntry): unknown[] {
+  const args = [...given];
+  if (refAt !== undefined) {
+    const fields = args[refAt] as ClientRef | undefined;
+    args[refAt] = { ...fields, clientRef: fields?.clientRef ?? newClientRef() };
+  }
+  if (timeAt !== undefined) args[timeAt] = new Date(clinicNow()).toISOString();
+  return args;
 }
 
 type Attempt<Answer> = {
@@ -107,7 +110,7 @@ async function write<Answer>(
   // Another request may just have found out that the session has ended. Then the write waits for its person.
   const scope = leavingScope();
   if (!policy || !scope || !idbSupported()) return send(...given);
-  const args = withReference(given, policy);
+  const args = withRefAndTime(given, policy);
   const absence = watchAbsence();
   try {
     return await noteUntilKept((noteSafe) =>

@@ -26,6 +26,7 @@ export const declineRequest = decide("Decline");
 
 export const markArrived = {
   refAt: 1,
+  timeAt: 2,
 
   label: ([id]: BookingArgs) => `Arrival · ${text(id).slice(0, 8)}`,
 

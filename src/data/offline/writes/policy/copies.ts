@@ -1,7 +1,7 @@
 // What writes change in the answers to kept reads. A group is a read's method name.
 import type { ClinicData } from "../../../api/clinic-source.ts";
 import type { Id, Iso } from "../../../records/session.ts";
-import { clinicNow } from "../../../requests/clinic-clock.ts";
+import { toClinicTime } from "../../../requests/clinic-clock.ts";
 import { isAlike } from "../../../seen.ts";
 import { isPendingId, PATIENT_READS } from "../../read-policy.ts";
 import type { AnswerChange, WriteContext } from "./entry.ts";
@@ -58,7 +58,7 @@ const CLOCK_MS = 60_000;
 
 /** Whether the clinic's record may be the one that was made here at this time, by the device's clock. */
 export const mayBeFrom = (clinics: Iso, here: Iso): boolean =>
-  Date.parse(clinics) > Date.parse(here) + clinicNow() - Date.now() - CLOCK_MS;
+  Date.parse(clinics) > toClinicTime(Date.parse(here)) - CLOCK_MS;
 
 /**
  * The clinic may have a record that waits here already, when its answer was lost or is on its way. Until this device knows the

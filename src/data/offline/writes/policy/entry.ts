@@ -45,6 +45,11 @@ export type WritePolicyEntry = {
    * that reaches the server late doesn't undo a newer change.
    */
   refAt?: number;
+  /**
+   * Which argument holds when the write was made, by the clinic's clock, for those whose day counts. The clinic is told only if
+   * the write has waited, perhaps overnight.
+   */
+  timeAt?: number;
   /** The record may be gone when the write is sent again. That counts as done. */
   isRemoval?: boolean;
   /** The write that does this too, for the same record. If it waits as well, a refusal of this one doesn't matter. */

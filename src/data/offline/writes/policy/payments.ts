@@ -49,6 +49,8 @@ export const paymentsIn = (writes: QueuedWrite[], by: Id): Payment[] =>
     .reverse();
 
 export const createPayment = {
+  timeAt: 4,
+
   changes([patientId]: CreateArgs, { taken }: WriteContext): AnswerChange[] {
     const { payment } = (taken?.answer ?? {}) as { payment?: Payment };
     if (!payment) return [];
