@@ -111,12 +111,15 @@ test("on a slow line the kept page opens and says that there is an update, which
   const name = page.getByLabel("الاسم الكامل");
   await name.fill(NAME);
   const reload = banner.getByRole("button", { name: "إعادة التحميل" });
-  page.once("dialog", (question) => question.dismiss());
+  // The page asks by itself, and the browser not once more: that would keep the page here.
+  const question = page.getByRole("dialog", { name: "كتبت شيئاً ولم يُحفظ بعد" });
   await reload.click();
+  await expect(question).toContainText("تجده في «إضافة مريض».");
+  await question.getByRole("button", { name: "البقاء في الصفحة" }).click();
   await expect(name).toHaveValue(NAME);
   await expect(reload).toBeEnabled();
-  page.once("dialog", (question) => question.accept());
   await reload.click();
+  await question.getByRole("button", { name: "الحذف وإعادة التحميل" }).click();
   await expect.poll(() => buildOf(page)).not.toBe(before);
   await expect(page.locator("[data-role=app-header]")).toBeVisible();
   await expect(banner).toBeHidden();

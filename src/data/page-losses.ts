@@ -24,6 +24,16 @@ export function watchLosses(find: () => Loss | null): () => void {
 /** Nothing during a sign-out, which has asked already. */
 export const findLosses = (): Loss[] => (isLeaving() ? [] : [...finders].flatMap((find) => find() ?? []));
 
+let isAgreed = false;
+
+/** For whoever has been asked already: the browser doesn't ask again. Never ends, because the page goes. */
+export function reloadUnasked(): Promise<never> {
+  isAgreed = true;
+  location.reload();
+  return new Promise(() => {});
+}
+
 globalThis.addEventListener?.("beforeunload", (event) => {
-  if (findLosses().length > 0) event.preventDefault();
+  if (!isAgreed && findLosses().length > 0) event.preventDefault();
+  isAgreed = false;
 });

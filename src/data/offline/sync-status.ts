@@ -88,6 +88,9 @@ export function setStoreBlocked(storeBlocked: StoreBlock | null): void {
   publish({ storeBlocked });
 }
 
+/** What the app knows without asking. */
+export const isOutOfReach = (): boolean => !likelyOnline() || snapshot.connectivity === "offline";
+
 /** Whether it makes sense to wait for an answer. */
 export const isAnswering = (): boolean => likelyOnline() && !isSilent();
 

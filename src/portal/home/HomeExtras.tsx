@@ -1,13 +1,17 @@
 // What comes by itself over the home: the question for consent, the offer of push, and the invitation to install the
 // app. The last two lie over the end of the page, which makes room for them. They come when the page is at rest.
 import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from "react";
+import { setLossQuestion } from "../../shell/boot/reload-page.ts";
 import { whenIdle } from "../../shell/boot/when-idle.ts";
 import { followBuilds } from "../../shell/kept-pages/follow-builds.ts";
+import { askAboutLosses } from "../../shell/leaving/loss-question.ts";
 import { PushPermissionPrompt } from "../../shell/notify/PushPermissionPrompt.tsx";
 import { pushPromptCopy } from "../../shell/notify/push-prompt-copy.ts";
 import { pushFeatureFlagOn } from "../../shell/notify/web-push.ts";
 import { ConsentGate } from "../../shell/services/ConsentGate.tsx";
 import { PortalInstallInvitation } from "../install/PortalInstallInvitation.tsx";
+
+setLossQuestion(askAboutLosses);
 
 type HomeExtrasProps = {
   isAr: boolean;

@@ -4,8 +4,7 @@ import { onAuthLoss } from "../../data/requests/auth-lost.ts";
 import { signedInPerson } from "../../data/requests/held-session.ts";
 import { staffFetch } from "../../data/requests/staff-fetch.ts";
 import type { ShellRouter } from "../routes/router.ts";
-import { askToDeleteUnchecked } from "./sign-out-dialogs.ts";
-import { askAboutUnsent, endStay } from "./staff-logout.ts";
+import { askFirst, endStay } from "./staff-logout.ts";
 
 const ANSWER_MS = 15_000;
 
@@ -21,7 +20,7 @@ export async function deleteStaffAccount(
   reason: string,
 ): Promise<"deleted" | "stays" | "failed"> {
   const person = signedInPerson();
-  if ((await askAboutUnsent(askToDeleteUnchecked)) === "stays") return "stays";
+  if ((await askFirst("deleteAccount")) === "stays") return "stays";
   if (!(await askToDelete(router, person, reason))) return "failed";
   await leaveForGood(router, { keepsUnsent: false });
   return "deleted";

@@ -1,5 +1,6 @@
 // The browser's back button can show a page exactly as it was left. If the person has signed out since, or somebody
 // else has signed in, the page is loaded anew instead.
+import { reloadUnasked } from "../../data/page-losses.ts";
 import { signedInPerson } from "../../data/requests/held-session.ts";
 
 let leftBy: string | undefined;
@@ -10,5 +11,5 @@ addEventListener("pagehide", () => {
 addEventListener("pageshow", ({ persisted }) => {
   if (!persisted || signedInPerson() === leftBy) return;
   document.documentElement.hidden = true;
-  location.reload();
+  void reloadUnasked();
 });

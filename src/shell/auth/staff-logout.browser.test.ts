@@ -158,6 +158,49 @@ test("what somebody has typed and not saved is dropped only when they say so", a
   empty();
 });
 
+test("without a network the person hears first that nobody could sign in again, and all else in the same question", async () => {
+  const offline = vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
+  const ends = [
+    ...["“Chats”", "the file of Ali", "“Chats”"].map((where) => watchLosses(() => ({ what: "text", where }))),
+    watchLosses(() => ({ what: "backup" })),
+  ];
+  waiting = 2;
+  const end = staffLogout(router);
+  await expect.element(dialog()).toHaveAccessibleName("The clinic can’t be reached right now");
+  const headings = dialog().getByRole("heading").elements();
+  expect(headings.map(({ textContent }) => textContent)).toEqual([
+    "The clinic can’t be reached right now",
+    "2 changes haven’t been sent yet",
+    "Something you entered isn’t saved yet",
+    "A backup is being downloaded",
+  ]);
+  await expect.element(dialog()).toMatchTextContent("You’ll find it in “Chats” and the file of Ali.");
+  expect(
+    dialog()
+      .getByRole("button")
+      .elements()
+      .map(({ textContent }) => textContent),
+  ).toEqual(["Stay signed in", "Delete and sign out"]);
+  await userEvent.keyboard("{Enter}");
+  await end;
+  expect(steps).toEqual(["drain"]);
+
+  // Nobody signs in again after that.
+  const deletion = deleteStaffAccount(router, "");
+  await expect.element(dialog()).toHaveAccessibleName("2 changes haven’t been sent yet");
+  await userEvent.keyboard("{Escape}");
+  expect(await deletion).toBe("stays");
+  for (const forget of ends) forget();
+
+  waiting = 0;
+  steps = [];
+  const alone = staffLogout(router);
+  await page.getByRole("button", { name: "Sign out", exact: true }).click();
+  await alone;
+  expect(steps).toEqual(signedOut);
+  offline.mockRestore();
+});
+
 test("unsent changes are dropped only when the person says so", async () => {
   waiting = 1;
   setDeviceStore({ ...store, drain: never });

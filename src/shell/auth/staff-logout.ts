@@ -1,21 +1,18 @@
 // A sign-out deletes the clinic's data from this device and ends its alerts, the session and an operator's switch into
-// another clinic. A step that fails or hangs doesn't stop it. It asks first only when changes are unsent, when something
-// typed isn't saved, or when the device can't tell.
+// another clinic. A step that fails or hangs doesn't stop it. It asks first only when something would be lost or may be, or
+// when nobody could sign in again.
 import { forgetAllergyOff } from "../../data/allergy-off.ts";
+import { isOutOfReach } from "../../data/offline/sync-status.ts";
 import { findLosses } from "../../data/page-losses.ts";
 import { getBackendClient } from "../../data/requests/hosted-client.ts";
 import { leaveClinic } from "../../data/requests/leave-clinic.ts";
 import { beginLeaving } from "../../data/tables/leaving.ts";
+import { mayLeave } from "../leaving/leave-question.ts";
+import { formsClosed } from "../leaving/loss-question.ts";
 import { releasePushDevice } from "../notify/push-owner.ts";
 import type { ShellRouter } from "../routes/router.ts";
 import { type DeviceStore, getDeviceStore } from "./device-store.ts";
-import {
-  askToDropUnsaved,
-  askToDropWrites,
-  askToLeaveUnchecked,
-  coverPage,
-  tellOthersMayRemain,
-} from "./sign-out-dialogs.ts";
+import { coverPage, tellOthersMayRemain } from "./sign-out-dialogs.ts";
 
 const STEP_MS = 5000;
 
@@ -33,27 +30,28 @@ export function staffLogoutEverywhere(router: Router): Promise<void> {
 }
 
 async function leave(router: Router, scope: SignOutScope): Promise<void> {
-  const work = await askAboutUnsent(askToLeaveUnchecked);
+  const work = await askFirst("signOut");
   if (work === "stays") return;
   const signOut = await endStay(scope, { keepsUnsent: work === "unchecked" }, () => router.replace("/go"));
   if (scope === "global" && (!signOut || signOut.error)) tellOthersMayRemain();
 }
 
 /**
- * Sends what waits on this device, and asks the person what to do if something remains or, with `askUnchecked`, if the
- * device can't tell. "stays": they have decided to stay.
+ * Sends what waits on this device, and asks the person what to do if something remains. "unchecked": the device can't tell.
+ * "stays": they have decided to stay.
  */
-export async function askAboutUnsent(
-  askUnchecked: () => Promise<boolean>,
+export async function askFirst(
+  way: "signOut" | "deleteAccount",
 ): Promise<"sent or dropped" | "unchecked" | "stays"> {
   const store = getDeviceStore();
   const unsent = store ? await findUnsent(store) : 0;
-  if (unsent === null) return (await askUnchecked()) ? "unchecked" : "stays";
-  const mayGo = unsent ? await askToDropWrites(unsent) : !holdsUnsaved() || (await askToDropUnsaved());
-  return mayGo ? "sent or dropped" : "stays";
+  // A change on its way is among the unsent ones.
+  const losses = findLosses().filter(({ what }) => what !== "change");
+  // Nobody signs in again after their account is deleted.
+  const isAway = way === "signOut" && isOutOfReach();
+  if (!(await mayLeave(way, { losses, unsent, isAway }))) return "stays";
+  return unsent === null ? "unchecked" : "sent or dropped";
 }
-
-const holdsUnsaved = (): boolean => findLosses().length > 0;
 
 /** Cleans the device, ends the session and leads away from the page. Returns what the sign-in service said, if anything. */
 export async function endStay(
@@ -81,18 +79,13 @@ async function findUnsent(store: DeviceStore): Promise<number | null> {
   const uncoverPage = coverPage();
   let unsent = await count();
   // What a form is sending may be between two steps, and count as typed only.
-  if (unsent || holdsUnsaved()) {
+  if (unsent || findLosses().length > 0) {
     await attempt(() => store.drain());
     unsent = await count();
     await attempt(formsClosed);
   }
   uncoverPage();
   return unsent;
-}
-
-/** A form closes a few frames after the clinic has saved what it sent. Until then it counts as unsaved. */
-async function formsClosed(): Promise<void> {
-  for (let frames = 0; frames < 10 && holdsUnsaved(); frames++) await new Promise(requestAnimationFrame);
 }
 
 /** The step's answer; undefined when it fails or takes too long. */

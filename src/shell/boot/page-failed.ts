@@ -28,12 +28,12 @@ const rules = `
 [data-page-failed] button{min-height:48px;padding:0 24px;border:0;border-radius:14px;background:var(--cta,#1257c6);color:#fff;font:inherit;font-weight:600;cursor:pointer}`;
 
 /** Returns what removes the notice again. */
-export function showPageFailed(): () => void {
+export function showPageFailed(tryAgain = () => location.reload()): () => void {
   const t = COPY[document.documentElement.lang === "en" ? "en" : "ar"];
   const notice = document.createElement("main");
   notice.dataset.pageFailed = "";
   notice.innerHTML = `<style>${rules}</style><div role="alert"><h1>${t.title}</h1><p>${t.text}</p></div><button type="button">${t.again}</button>`;
-  notice.querySelector("button")?.addEventListener("click", () => location.reload());
+  notice.querySelector("button")?.addEventListener("click", tryAgain);
   (document.body ?? document.documentElement).append(notice);
   return () => notice.remove();
 }
@@ -56,7 +56,7 @@ export function watchAppStart(): void {
     if (target instanceof HTMLLinkElement && target.rel === "stylesheet") {
       // The page has one style sheet, and nobody can use it without. The app may have begun by the time this one fails.
       const again = target.cloneNode() as HTMLLinkElement;
-      again.onerror = showPageFailed;
+      again.onerror = () => showPageFailed();
       target.replaceWith(again);
     }
   };

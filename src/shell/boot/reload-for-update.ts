@@ -1,5 +1,6 @@
 // What the buttons do that offer the clinic's newer pages.
-import { reload, serverAnswers } from "./update-reload.ts";
+import { reloadPage } from "./reload-page.ts";
+import { serverAnswers } from "./update-reload.ts";
 
 let keepNewPages: () => Promise<boolean> = async () => false;
 
@@ -12,6 +13,6 @@ export function setKeepNewPages(keep: typeof keepNewPages): void {
 export async function reloadForUpdate(): Promise<boolean> {
   const areKept = await keepNewPages().catch(() => false);
   if (!areKept && !(await serverAnswers())) return false;
-  await reload();
+  await reloadPage();
   return true;
 }

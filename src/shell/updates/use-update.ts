@@ -1,6 +1,7 @@
 // Looks for an update, and installs it or leads to its download, for banner, card and row.
 import { useState } from "react";
 import { reloadForUpdate } from "../boot/reload-for-update.ts";
+import { mayLosePage } from "../boot/reload-page.ts";
 import { openExternalUrl } from "../bridges/phone-shell.ts";
 import { tavrinWebsiteUrl } from "../routes/website.ts";
 import { LEGAL_PATHS } from "../services/legal-paths.ts";
@@ -39,9 +40,11 @@ export function useUpdateAction(result: UpdateCheckResult | null): UpdateAction 
     const { shell, artifactUrl, sha256, dismissKey } = result ?? {};
     let install: () => Promise<UpdateInstallOutcome | null>;
     if (shell === "web") install = reloadPages;
-    else if (shell === "phone" && artifactUrl && sha256)
+    else if (shell === "phone" && artifactUrl && sha256) {
+      // Android ends the app to install it.
+      if (!(await mayLosePage("goOn"))) return;
       install = () => installAndroidUpdate(artifactUrl, sha256);
-    else {
+    } else {
       openExternalUrl(tavrinWebsiteUrl(LEGAL_PATHS.download));
       return;
     }

@@ -1,11 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { signIn } from "../../data/offline/device/device-fixture.ts";
+import { findLosses } from "../../data/page-losses.ts";
 import { forgetPageMemory } from "../../data/page-memory.ts";
 import { documentCookies } from "../../data/requests/cookie-store.ts";
 import { dropHeldSession } from "../../data/requests/held-session.ts";
 import { staffFailure } from "../../data/requests/request-errors.ts";
-import { DraftKeeper, useDraft, useDraftPlace, useDraftReference } from "./drafts.tsx";
+import { DraftKeeper, isWritten, useDraft, useDraftPlace, useDraftReference } from "./drafts.tsx";
 import { type Given, renderStaff, SESSION } from "./staff-fixture.tsx";
 
 let answer: PromiseWithResolvers<void>;
@@ -19,7 +20,7 @@ afterEach(() => void vi.useRealTimers());
 
 /** Cleared when the clinic has answered, unless something else was typed meanwhile. */
 function Note() {
-  const [text, setText] = useDraft("note", "");
+  const [text, setText] = useDraft("note", "", isWritten);
   const send = async () => {
     await answer.promise;
     setText((now) => (now === text ? "" : now));
@@ -41,6 +42,8 @@ const chart = (card = <Note />, name = "a") => (
   </DraftKeeper>
 );
 const note = page.getByLabelText("Note");
+const { clinic, clinician } = SESSION;
+const HOUR = 60 * 60_000;
 
 test("what was typed is there again when the card, or the whole screen, was left meanwhile", async () => {
   const { show } = await renderStaff(chart());
@@ -75,8 +78,38 @@ test.each([
   await expect.element(note).toHaveValue("sent later");
 });
 
-const { clinic, clinician } = SESSION;
-const HOUR = 60 * 60_000;
+const wouldBeLost = () => findLosses().length > 0;
+
+test("whoever leaves the page is asked about a text until it is saved, also when its screen has been left", async () => {
+  const { show } = await renderStaff(chart());
+  for (const [text, isAsked] of [
+    ["half", true],
+    [" ", false],
+    ["sent", true],
+  ] as const) {
+    await note.fill(text);
+    expect(wouldBeLost()).toBe(isAsked);
+  }
+  await page.getByText("Send").click();
+  await show(<p>List</p>);
+  expect(wouldBeLost()).toBe(true);
+  answer.resolve();
+  await expect.poll(wouldBeLost).toBe(false);
+
+  await show(chart());
+  await note.fill("never sent");
+  await show(<p>List</p>);
+  vi.useFakeTimers({ toFake: ["Date"], now: Date.now() + 12.1 * HOUR });
+  expect(wouldBeLost()).toBe(false);
+});
+
+test("nobody is asked about a text that is gone with its form", async () => {
+  const { show } = await renderStaff(<Note />);
+  await note.fill("half");
+  expect(wouldBeLost()).toBe(true);
+  await show(<p>List</p>);
+  expect(wouldBeLost()).toBe(false);
+});
 
 type Return = { hours?: number; isSignedOut?: boolean; account?: string; session?: Given["session"] };
 
@@ -100,6 +133,7 @@ test.each<[person: string, shown: string, Return]>([
   vi.useFakeTimers({ toFake: ["Date"], now: Date.now() + hours * HOUR });
   await renderStaff(chart(), { session });
   await expect.element(note).toHaveValue(shown);
+  expect(wouldBeLost()).toBe(shown !== "");
 });
 
 /** As the message "Change not saved" does it, which stays on the screen when people go elsewhere. */

@@ -12,18 +12,24 @@ import {
   useContext,
   useEffect,
   useLayoutEffect,
+  useMemo,
   useRef,
   useState,
   useSyncExternalStore,
 } from "react";
 import { isSame } from "../../data/is-same.ts";
-import { watchLosses } from "../../data/page-losses.ts";
+import { type Loss, watchLosses } from "../../data/page-losses.ts";
 import { forget, recall, remember, untilForgotten } from "../../data/page-memory.ts";
 import { createStore, type Store } from "../../kit/store.ts";
+import { setLossQuestion } from "../../shell/boot/reload-page.ts";
+import { askAboutLosses } from "../../shell/leaving/loss-question.ts";
 import { type FormReference, useFormReference } from "./form-reference.ts";
+import { type Named, placeInWords } from "./place-in-words.ts";
 import { useKept } from "./use-kept.ts";
 
 const DRAFT_MS = 12 * 60 * 60_000;
+
+setLossQuestion(askAboutLosses);
 
 /** By name, only what differs from an untouched screen. */
 type Parts = Record<string, unknown>;
@@ -35,6 +41,8 @@ type Draft = {
   place: number | null;
   /** Null while the screen is open. */
   leftAt: number | null;
+  /** Whose file or conversation it is. */
+  patient?: Named;
 };
 
 const isExpired = ({ leftAt }: Draft): boolean => leftAt !== null && Date.now() - leftAt > DRAFT_MS;
@@ -103,25 +111,47 @@ export function useDraft<Value>(
 /** `isUnsaved` of a text. */
 export const isWritten = (text: string): boolean => text.trim() !== "";
 
+/** For screens about one patient: people who are asked about a draft there read whose it is. */
+export function useDraftsOf(patient: Named | undefined): void {
+  const draft = useContext(Context);
+  useEffect(() => {
+    if (draft && patient) draft.patient = patient;
+  }, [draft, patient]);
+}
+
 /**
  * People are asked before a reload, a closed window or a sign-out loses a draft, also when its screen has been left, for as
- * long as it is kept. `isUnsaved` reads the draft as it is by then. `where` is for what lies elsewhere than its screen says.
+ * long as it is kept. `isUnsaved` reads the draft as it is by then. `where` is the title of
+ * what doesn't belong to the screen, such as a drawer.
  */
 export function useWarnOfLoss(isUnsaved: () => boolean, where?: string): void {
   const draft = useContext(Context);
-  const latest = useRef({ isUnsaved, where });
-  latest.current = { isUnsaved, where };
+  const find = useFindText(isUnsaved, where);
   useEffect(() => {
     const forgotten = untilForgotten();
-    const isThere = () => !forgotten.aborted && !(draft && isExpired(draft)) && latest.current.isUnsaved();
-    const end = watchLosses(() => (isThere() ? { what: "text", where: latest.current.where } : null));
-    return () => void ((draft && isThere()) || end());
-  }, [draft]);
+    const findKept = () => (forgotten.aborted || (draft && isExpired(draft)) ? null : find());
+    const end = watchLosses(findKept);
+    return () => void ((draft && findKept()) || end());
+  }, [draft, find]);
 }
 
 /** The same for what is no draft, and gone when its form or screen is closed. */
 export function useWarnWhileOpen(isUnsaved: boolean, where?: string): void {
-  useEffect(() => (isUnsaved ? watchLosses(() => ({ what: "text", where })) : undefined), [isUnsaved, where]);
+  const find = useFindText(() => isUnsaved, where);
+  useEffect(() => watchLosses(find), [find]);
+}
+
+function useFindText(isUnsaved: () => boolean, where: string | undefined): () => Loss | null {
+  const draft = useContext(Context);
+  const latest = useRef({ isUnsaved, where });
+  latest.current = { isUnsaved, where };
+  return useMemo(() => {
+    const { pathname } = location;
+    return () => {
+      const { isUnsaved, where } = latest.current;
+      return isUnsaved() ? { what: "text", where: placeInWords(pathname, draft?.patient, where) } : null;
+    };
+  }, [draft]);
 }
 
 /**

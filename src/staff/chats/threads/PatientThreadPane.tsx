@@ -5,6 +5,7 @@ import { withinLimit } from "../../../data/offline/writes/answer-limit.ts";
 import type { PatientQuery } from "../../../data/records/messages.ts";
 import type { Id } from "../../../data/records/session.ts";
 import badge from "../../staff-kit/sections/badge.module.css";
+import { useDraftsOf } from "../../workspace/drafts.tsx";
 import { useClinicRead, useClinicReadWhen } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
@@ -26,12 +27,14 @@ export function PatientThreadPane({ patientId, chats }: { patientId: Id; chats: 
   const { value: file } = useClinicReadWhen(chats.patients === ON_THEIR_WAY, "getPatient", patientId);
   const patients = file ? [file] : chats.patients;
   const name = patientName(patients, patientId, isAr);
+  const patient = patients.find(({ id }) => id === patientId);
+  useDraftsOf(patient);
 
   return (
     <Thread<PatientQuery>
       pane="patient"
       title={name}
-      patient={patients.find(({ id }) => id === patientId)}
+      patient={patient}
       detail={own && <span className={badge.count}>{messages.length}</span>}
       messages={messages}
       older={{ state: own ? "whole" : failure === undefined ? "loading" : "failed", read: retry }}

@@ -9,7 +9,7 @@ import type { Id } from "../../../data/records/session.ts";
 import { useVisibleInterval } from "../../../kit/use-visible-interval.ts";
 import { notifyLedgerChanged } from "../../staff-kit/ledger/notify-ledger-changed.ts";
 import { useLastingFile } from "../../staff-kit/use-lasting-file.ts";
-import { DraftKeeper } from "../../workspace/drafts.tsx";
+import { DraftKeeper, useDraftsOf } from "../../workspace/drafts.tsx";
 import { keyOfRead, reloadAnswersTo, useClinicRead } from "../../workspace/reads/use-read.ts";
 import { RELOAD_MS } from "../queue/use-finance-queue.ts";
 import { IntakeCard } from "./IntakeCard.tsx";
@@ -44,6 +44,7 @@ export function OpenedPatient(props: OpenedPatientProps) {
 
 function Cards({ patientId, listed, onBack }: OpenedPatientProps) {
   const patient = useClinicRead("getPatient", patientId);
+  useDraftsOf(patient.value ?? listed);
   const ledger = {
     patientId,
     patient,

@@ -12,6 +12,7 @@ import { onReturn } from "../../../kit/on-return.ts";
 import { useIsHere } from "../../../kit/use-is-here.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { loadAnew } from "../../../shell/auth/load-anew.ts";
+import { mayLosePage } from "../../../shell/boot/reload-page.ts";
 import { isInstalledWebApp, openExternalUrl } from "../../../shell/bridges/phone-shell.ts";
 import { readSwitch, rereadOperatorSwitch } from "../../workspace/operator-session/use-operator-switch.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -39,7 +40,8 @@ export function useClinicSwitch(clinicId: Id | null, reloadTrail: () => Promise<
   chosen.current = clinicId;
 
   async function enter(role: SwitchRole): Promise<void> {
-    if (!clinicId) return;
+    // A look at a portal leaves this page as it is.
+    if (!clinicId || (role !== "patient" && !(await mayLosePage("goOn")))) return;
     setPending(role);
     const wanted = { clinicId, role, minutes };
     try {

@@ -5,7 +5,7 @@ import { watchServerId } from "../../../data/offline/server-id.ts";
 import type { Id } from "../../../data/records/session.ts";
 import type { FieldEditor } from "../../staff-kit/sections/field-editor.ts";
 import { useFieldEditor } from "../../staff-kit/sections/use-field-editor.ts";
-import { DraftKeeper } from "../../workspace/drafts.tsx";
+import { DraftKeeper, useDraftsOf } from "../../workspace/drafts.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { profileScrollTop } from "../profile-scroll.ts";
 import { useChartFile } from "./chart-file.ts";
@@ -48,6 +48,7 @@ export function ChartProvider(props: ChartProviderProps) {
 function OpenChart({ patientId, children }: ChartProviderProps) {
   const { session } = useStaff();
   const records = useChartRecords(patientId);
+  useDraftsOf(records.patient.value);
   const file = useChartFile(patientId, records);
   const editor = useFieldEditor(patientId, records.patient, useStoredTexts(patientId, records, file));
   const isWriter = session.role === "clinician" || session.isSuperAdmin;

@@ -1,6 +1,7 @@
 // Replaces the workspace when the session can't be read. Texts and colours are its own, because nothing else is sure to
 // have loaded.
 import type { Lang } from "../../../shell/boot/language.ts";
+import { reloadPage } from "../../../shell/boot/reload-page.ts";
 import { fontTokens, staffThemeTokens } from "../../../shell/boot/staff-themes.ts";
 import type { StaffThemeId } from "../../../shell/boot/theme-mode.ts";
 import styles from "./StaffWorkspaceUnavailable.module.css";
@@ -54,7 +55,7 @@ export function StaffWorkspaceUnavailable({ reason, palette, lang, isAr }: Unava
         </svg>
         <h1>{t[reason]}</h1>
         <p className={styles.text}>{t[`${reason}Text`]}</p>
-        <button type="button" data-btn="solid" data-staff-offline-retry="" onClick={() => location.reload()}>
+        <button type="button" data-btn="solid" data-staff-offline-retry="" onClick={reloadPage}>
           {t.retry}
         </button>
       </div>

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { unsentChanges } from "./sign-out-dialogs.ts";
+import { unsentChanges } from "./leave-question.ts";
 
 test.each([
   [1, "تغيير واحد لم يُرسل بعد", "1 change hasn’t been sent yet"],
