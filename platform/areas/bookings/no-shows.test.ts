@@ -16,9 +16,9 @@ test("only a booked patient whose time has passed can be missing, and the third 
   expect(await miss({ status: "arrived" })).toMatchObject({ ok: false });
   // Too long ago to count.
   putBooking(platform, { status: "no_show", slotStart: "2024-02-09T08:00:00.000Z" });
-  expect(await miss({})).toEqual({ ok: true, scamFlagged: false });
+  expect(await miss({ slotStart: "2025-03-07T08:00:00.000Z" })).toEqual({ ok: true, scamFlagged: false });
   expect(await readPatient()).toMatchObject({ noShowFlaggedAt: expect.any(String), scamRisk: false });
-  expect(await miss({})).toEqual({ ok: true, scamFlagged: false });
+  expect(await miss({ slotStart: "2025-03-08T08:00:00.000Z" })).toEqual({ ok: true, scamFlagged: false });
   // Somebody else's phone.
   expect(await miss({ mobilePhone: "07705550000", phoneKey: "9647705550000" })).toMatchObject({
     scamFlagged: false,
@@ -97,7 +97,42 @@ test("a miss is marked in the file that the booking has after it got another nam
   const another = (await link({ isNew: true, instead: sara })).body.patient;
   expect(await marked()).toEqual([none, none]);
   await link({ patientId: sara, instead: another.id });
-  for (const _again of [1, 2]) await reception("POST", path(putBooking(platform, { patientId: sara })));
+  for (const day of ["2025-03-07", "2025-03-08"]) {
+    const slotStart = `${day}T07:00:00.000Z`;
+    await reception("POST", path(putBooking(platform, { patientId: sara, slotStart })));
+  }
   await link({ patientId: huda, instead: sara });
   expect(await marked()).toEqual([suspicious, suspicious]);
+});
+
+test("a family that misses one outing is no warning, unless its names may be made up", async () => {
+  const { platform, as } = openClinic();
+  const reception = as("reception");
+  const family = ["Huda Ali", "Omar Ali", "Noor Ali", "Zaid Ali"];
+  const outing = family.map((name) => putBooking(platform, { name, nameAr: "" }));
+  const miss = async (id: string) => (await reception("POST", path(id))).body.scamFlagged;
+  const warnings: boolean[] = [];
+  for (const id of outing) warnings.push(await miss(id));
+  expect(warnings).toEqual([false, false, true, true]);
+
+  // Once all have files, nobody is suspected any more.
+  const files: string[] = [];
+  const suspected = async () => {
+    const read = await Promise.all(files.map((id) => reception("GET", `/api/staff/patients/${id}`)));
+    return read.map(({ body }) => body.scamRisk);
+  };
+  const seen: boolean[][] = [];
+  for (const id of outing) {
+    const { patient } = (await reception("POST", `/api/staff/reservations/${id}/link-chart`, { isNew: true }))
+      .body;
+    files.push(patient.id);
+    seen.push(await suspected());
+  }
+  expect(seen).toEqual([[true], [true, true], [false, false, false], [false, false, false, false]]);
+
+  const again = (slotStart: string) =>
+    miss(putBooking(platform, { patientId: files[0] as string, slotStart }));
+  // In Baghdad, the second one is on the next day.
+  expect(await again("2025-03-07T20:30:00.000Z")).toBe(false);
+  expect(await again("2025-03-07T21:30:00.000Z")).toBe(true);
 });

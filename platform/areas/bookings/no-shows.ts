@@ -1,9 +1,10 @@
 // Patients who did not come. When nobody comes to three bookings with the same phone number, they may be fake, and the
-// staff are warned.
+// staff are warned. A family that misses one outing is no reason for that.
 import type { Reservation } from "../../../src/data/records/bookings.ts";
 import type { Patient } from "../../../src/data/records/patients.ts";
 import type { Id } from "../../../src/data/records/session.ts";
 import { phoneKey } from "../../../src/data/tables/phones.ts";
+import { dayAndTime } from "../../core/clinic-time.ts";
 import type { Area } from "../../core/platform.ts";
 import type { Call } from "../../core/route.ts";
 import { patientRecords } from "../patients/patients.ts";
@@ -29,7 +30,7 @@ function markNoShow(call: Call<Staff, "/api/staff/reservations/:id/no-show">) {
   if (booking.status !== "booked" || booking.slotStart > now) return { ok: false, scamFlagged: false };
   const missed = changeByStaff(call, booking, { status: "no_show" });
   journalBooking(platform, who.clinicId, who, "reservation.no_show", missed);
-  const scamFlagged = listMisses(call, booking.mobilePhone).length >= SUSPICIOUS_MISSES;
+  const scamFlagged = isSuspicious(call, booking);
   const patient = whoMisses(platform, who.clinicId, booking);
   if (patient) {
     patientRecords.change(call, patient.id, { noShowFlaggedAt: now, ...(scamFlagged && { scamRisk: true }) });
@@ -41,8 +42,7 @@ function markNoShow(call: Call<Staff, "/api/staff/reservations/:id/no-show">) {
 export function takeBackNoShow(call: Call<Staff>, booking: Reservation): Reservation {
   const expected = changeByStaff(call, booking, { status: "booked" });
   journalBooking(call.platform, call.who.clinicId, call.who, "undo.reservation.no_show", expected);
-  const patient = whoMisses(call.platform, call.who.clinicId, booking);
-  if (patient) markMisses(call, booking, patient);
+  markMisses(call, booking, whoMisses(call.platform, call.who.clinicId, booking));
   return expected;
 }
 
@@ -59,21 +59,36 @@ export function handOverMiss(
   if (after.status !== "no_show") return;
   const other = whoMisses(call.platform, call.who.clinicId, after);
   if (first?.id === other?.id) return;
-  if (first) markMisses(call, before, first);
-  if (other) markMisses(call, after, other);
+  markMisses(call, before, first);
+  markMisses(call, after, other);
 }
 
-/** Gives the patient the marks of what they really missed, after one of the bookings with this phone has changed. */
-function markMisses(call: Call<Staff>, { mobilePhone }: Reservation, patient: Patient): void {
-  const own = listMisses(call, mobilePhone, patient.id).filter(
-    (missed) => whoMisses(call.platform, call.who.clinicId, missed)?.id === patient.id,
+/**
+ * Gives the patient the marks of what they really missed, after one of the bookings with this phone has changed. Relatives may
+ * lose a warning by that.
+ */
+function markMisses(call: Call<Staff>, { mobilePhone }: Reservation, patient: Patient | undefined): void {
+  const misser = (missed: Reservation) => whoMisses(call.platform, call.who.clinicId, missed);
+  const relatives = listMisses(call, mobilePhone).map(misser);
+  const warned = relatives.filter((file) => file?.scamRisk);
+  for (const id of new Set([patient, ...warned].flatMap((file) => file?.id ?? []))) {
+    const own = listMisses(call, mobilePhone, id).filter((missed) => misser(missed)?.id === id);
+    patientRecords.change(call, id, {
+      noShowFlaggedAt: own.at(-1)?.slotStart ?? null,
+      scamRisk: own.some((missed) => isSuspicious(call, missed)),
+    });
+  }
+}
+
+/** Patients with files who miss the same day are a family, and count once. Other names may be made up, so each counts. */
+function isSuspicious(call: Call<Staff>, { mobilePhone }: Reservation): boolean {
+  const { platform, who } = call;
+  const counted = listMisses(call, mobilePhone).map((missed) =>
+    whoMisses(platform, who.clinicId, missed)
+      ? dayAndTime(platform, who.clinicId, missed.slotStart).dateKey
+      : missed.id,
   );
-  const isSuspicious = ({ mobilePhone }: Reservation) =>
-    listMisses(call, mobilePhone).length >= SUSPICIOUS_MISSES;
-  patientRecords.change(call, patient.id, {
-    noShowFlaggedAt: own.at(-1)?.slotStart ?? null,
-    scamRisk: own.some(isSuspicious),
-  });
+  return new Set(counted).size >= SUSPICIOUS_MISSES;
 }
 
 /** Within a year, of all who gave this number, and of the patient, who may have given others too. */
