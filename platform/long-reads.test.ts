@@ -15,7 +15,8 @@ let clinic: ReturnType<typeof openClinic>;
 let longReads: LongReads;
 
 beforeAll(() => {
-  clinic = openClinic({ dataFolder: folder }, allAreas);
+  // Without a limit, the answers also tell what the disk has left, which changes all the time.
+  clinic = openClinic({ dataFolder: folder, storageQuotaBytes: 10 ** 9 }, allAreas);
   longReads = clinic.platform.longReads as LongReads;
   expect(longReads.areBeside(clinic.platform)).toBe(false);
   writeClinicValue(clinic.platform, clinics.nakhla.id, "something large", "x".repeat(20_000_000));

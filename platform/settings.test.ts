@@ -8,6 +8,13 @@ test("an allowed origin counts as browsers name it, however it was typed", () =>
 });
 
 test.each([
+  [{}, Number.POSITIVE_INFINITY],
+  [{ TAVRIN_STORAGE_QUOTA_BYTES: "5000" }, 5000],
+])("with %j, a clinic's files may take %d bytes", (env, storageQuotaBytes) => {
+  expect(readSettings(env)).toMatchObject({ storageQuotaBytes });
+});
+
+test.each([
   [{}, true],
   [{ TAVRIN_RATE_LIMITS: "yes" }, true],
   [{ TAVRIN_RATE_LIMITS: "0" }, false],

@@ -27,7 +27,8 @@
 //   TAVRIN_UPLOAD_ADDRESSES       "api" lets all pages send files to paths under /api/; with "absolute", those opened at
 //                                 this machine send them to another name of it, as to a storage service; absolute
 //   TAVRIN_FILE_STORAGE           0 refuses every upload, as a server without file storage does
-//   TAVRIN_STORAGE_QUOTA_BYTES    room for the files of one clinic; 5 GiB
+//   TAVRIN_STORAGE_QUOTA_BYTES    room for the files of one clinic; all that the disk has, but for its last 200 MB, which
+//                                 are the records'
 //   TAVRIN_RATE_LIMITS            1 or 0; on, but off in tests
 //   TAVRIN_INSIST_ON_CAPTCHA      1 refuses a password reset without a captcha token. This stops no robot: any text
 //                                 passes for a token, since no captcha service is asked
@@ -58,7 +59,7 @@ export const defaultSettings: PlatformSettings = {
   insistOnCaptcha: false,
   fileStorage: true,
   uploadAddresses: "absolute",
-  storageQuotaBytes: 5 * 1024 ** 3,
+  storageQuotaBytes: Number.POSITIVE_INFINITY,
   webPushKey: null,
   pushServiceHere: null,
 };
@@ -119,7 +120,8 @@ const asBrowsersNameIt = (origin: string) =>
 const readList = (text = "") => text.split(",").flatMap((item) => item.trim() || []);
 
 function readNumber(env: Environment, name: string, otherwise: number): number {
-  const value = env[name] || String(otherwise);
+  const value = env[name];
+  if (!value) return otherwise;
   if (!/^\d+$/.test(value)) throw new StartProblem(`${name} must be a whole number.`);
   return Number(value);
 }

@@ -33,6 +33,9 @@ const PIECE_BYTES = MEBIBYTE;
 /** The last room on the disk is for the records: a disk full of photos must not keep anybody from booking or billing. */
 const ROOM_FOR_RECORDS = 200 * MEBIBYTE;
 
+/** Files in memory are for tests, which see a large disk. */
+const ROOM_IN_MEMORY = MEBIBYTE ** 2;
+
 /** Only whoever runs the platform reads patients' files. */
 export const PRIVATE_FILE = 0o600;
 export const PRIVATE_FOLDER = 0o700;
@@ -87,13 +90,18 @@ export class Files {
 
   /** How much may still be written on the disk. */
   freeBytes(): number {
-    if (this.#memory) return Number.POSITIVE_INFINITY;
+    if (this.#memory) return ROOM_IN_MEMORY;
     const { bavail, bsize } = statfsSync(this.#finished);
     return bavail * bsize;
   }
 
+  /** How much of that is for files; less than nothing once records use their own room. */
+  roomForFiles(): number {
+    return this.freeBytes() - ROOM_FOR_RECORDS;
+  }
+
   refuseWhenFull(bytes: number): void {
-    if (this.freeBytes() - bytes < ROOM_FOR_RECORDS) throw diskFull();
+    if (bytes > this.roomForFiles()) throw diskFull();
   }
 
   /** Begins an unfinished file with these bytes. */

@@ -56,7 +56,7 @@ export type PlatformSettings = {
   fileStorage: boolean;
   /** "absolute" gives pages at this machine signed addresses on another origin, "api" gives paths under `/api/`. */
   uploadAddresses: "absolute" | "api";
-  /** How much room the files of one clinic may take. */
+  /** How much room the files of one clinic may take; infinite for all that the disk has. */
   storageQuotaBytes: number;
   /** The private key with which alerts are sent to browsers; null sends none. */
   webPushKey: string | null;

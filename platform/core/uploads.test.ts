@@ -6,7 +6,7 @@ import { expect, onTestFinished, test, vi } from "vitest";
 import { openClinic, origin } from "../clinic-fixture.ts";
 import type { PlatformSettings } from "../core/platform.ts";
 import { pngOf } from "../pictures-fixture.ts";
-import { putPatient } from "../records-fixture.ts";
+import { putPatient, putPhoto } from "../records-fixture.ts";
 import { Store } from "./store.ts";
 import { storageUsage } from "./uploads.ts";
 
@@ -139,6 +139,23 @@ test("a full disk refuses files and nothing else", async () => {
 
   const note = { body: "Call them", visibility: "shared" };
   expect((await owner("POST", `/api/staff/patients/${patientId}/annotations`, note)).status).toBe(200);
+});
+
+test("a clinic without a limit of its own may fill the disk up to the records' room, and sees how much that is", async () => {
+  const { platform, dataFolder, unfinished, ...clinic } = openWithFolder();
+  putPhoto(platform, putPatient(platform));
+  platform.store.run("update uploads set bytes = ?", 6 * 1024 ** 3);
+  // There is room for one photo more, which takes it before it is stored.
+  const sizes = () => unfinished().map((key) => statSync(join(dataFolder, "unfinished", key)).size);
+  const free = vi.spyOn(platform.files, "freeBytes");
+  free.mockImplementation(() => 201 * MIB - sizes().reduce((sum, size) => sum + size, 0));
+  const usage = async () => (await clinic.as("owner")("GET", "/api/staff/storage-usage")).body;
+  const { usedBytes, quotaBytes } = await usage();
+  expect(quotaBytes).toBe(usedBytes + MIB);
+  const { url } = await askForPhoto({ platform, ...clinic }, photo.length);
+  expect((await clinic.ask("PUT", url, photo, type)).status).toBe(200);
+  free.mockReturnValue(150 * MIB);
+  expect(await usage()).toEqual({ usedBytes: usedBytes + MIB, quotaBytes: usedBytes + MIB });
 });
 
 test("with no room left even for records, the platform starts and answers reads", async () => {

@@ -6,7 +6,7 @@ import type { StorageUsage } from "../../src/data/records/media.ts";
 import { MAX_MEDIA_BYTES } from "../../src/data/tables/media-formats.ts";
 import { DAMAGED_PICTURE } from "./clean-picture.ts";
 import { readFields, text, wholeNumber } from "./fields.ts";
-import { findFileType } from "./file-kinds.ts";
+import { findFileType, MEBIBYTE } from "./file-kinds.ts";
 import { digest } from "./files.ts";
 import { neighbourOrigin } from "./origins.ts";
 import type { Area, Platform } from "./platform.ts";
@@ -226,14 +226,17 @@ export function replaceFiles(platform: Platform, before: string[], after: string
   for (const key of after) if (!before.includes(key)) replaceFile(platform, null, key);
 }
 
-/** How much room the clinic's files take, and how much they may. */
-export function storageUsage({ store, settings }: Platform, clinicId: string): StorageUsage {
+/** How much room the clinic's files take, and how much they may: never more than the disk has. */
+export function storageUsage({ store, files, settings }: Platform, clinicId: string): StorageUsage {
   const sum = store.get<{ used: number }>(
     `select coalesce(sum(bytes), 0) as used from uploads
      where clinicId = ? and arrivedAt is not null and releasedAt is null`,
     clinicId,
   );
-  return { usedBytes: sum?.used ?? 0, quotaBytes: settings.storageQuotaBytes };
+  const usedBytes = sum?.used ?? 0;
+  // In whole megabytes: answers that have this in them would otherwise change, and be sent anew, with every record.
+  const room = MEBIBYTE * Math.max(0, Math.floor(files.roomForFiles() / MEBIBYTE));
+  return { usedBytes, quotaBytes: Math.min(settings.storageQuotaBytes, usedBytes + room) };
 }
 
 /** Sends the file, or the part that the `range` header asks for. With `fileName` the browser offers to save it. */
@@ -315,7 +318,9 @@ function takeFile({ platform, who: { upload }, file }: Call<Holder>): { ok: true
 
 function refuseWhenFull(platform: Platform, clinicId: string, bytes: number): void {
   const usage = storageUsage(platform, clinicId);
-  if (usage.usedBytes + bytes > usage.quotaBytes) throw new Refusal(507, "storage_full", usage);
+  // Whether the disk has room is known before: the file may lie there by now.
+  if (usage.usedBytes + bytes > platform.settings.storageQuotaBytes)
+    throw new Refusal(507, "storage_full", usage);
 }
 
 /**
