@@ -1,6 +1,6 @@
 // Merges an archive of a patient or of some days into the clinic. What is here is newer: the archive adds what is missing or
-// was deleted, and replaces nothing. Only a patient's own archive also puts the texts of their chart back, see
-// `chart-texts.ts`. One of some days fills their history sheet up, see `missing-history.ts`.
+// was deleted, and replaces nothing, but see `bringArrivalBack`. Only a patient's own archive also puts the texts of their chart
+// back, see `chart-texts.ts`. One of some days fills their history sheet up, see `missing-history.ts`.
 import { phoneKey } from "../../../src/data/tables/phones.ts";
 import type { Platform } from "../../core/platform.ts";
 import { Refusal } from "../../core/refusal.ts";
@@ -31,22 +31,23 @@ export function mergeIn(platform: Platform, who: Staff, archive: PartOfClinic): 
   const read = storableReader(store);
   const added = new Set<unknown>();
   const renumbered: string[] = [];
-  const otherNumbers = new Set<unknown>();
+  const withOtherPhone = new Set<unknown>();
   const records = archive.scope === "range" ? withLaterHistory(platform, who, archive) : archive.records;
   for (const record of records) {
     const one = read(record);
     if (!one || tellsOfArchive(record)) continue;
     const { table, row } = record;
     const here = findHere(store, one);
-    if (here && archive.scope === "patient") putTextsBack(platform, who, record, here);
-    if (here && archive.scope === "range" && table === "baselines") {
-      addMissingHistory(platform, who, row, here);
-    }
-    if (here && table === "patients" && !isSamePhone(row, here)) otherNumbers.add(here.id);
-    if (here && table === "visits" && !bringNumberBack(store, one, here)) renumbered.push(String(here.id));
-    // An older archive of the whole clinic has brought it back, but its room may be somebody else's by now.
-    if (here && table === "scheduleEntries" && !here.archivedAt) {
-      store.update(table, String(here.id), { archivedAt: one.row.archivedAt });
+    if (here) {
+      if (archive.scope === "patient") putTextsBack(platform, who, record, here);
+      else if (table === "baselines") addMissingHistory(platform, who, row, here);
+      if (table === "patients" && !isSamePhone(row, here)) withOtherPhone.add(here.id);
+      if (table === "visits" && !bringNumberBack(store, one, here)) renumbered.push(String(here.id));
+      // An older archive of the whole clinic has brought it back, but its room may be somebody else's by now.
+      if (table === "scheduleEntries" && !here.archivedAt) {
+        store.update(table, String(here.id), { archivedAt: one.row.archivedAt });
+      }
+      if (table === "reservations" && added.has(row.arrivalVisitId)) bringArrivalBack(store, one, here);
     }
     if (here && !isDeletedSince(table, row, here)) continue;
     // Whoever had hidden a note that is here has shown it again.
@@ -60,7 +61,7 @@ export function mergeIn(platform: Platform, who: Staff, archive: PartOfClinic): 
       added.add(row.id);
       const isWhole = add(store, one);
       if (!isWhole && table === "visits") renumbered.push(String(row.id));
-      if (table === "portalUsers" && otherNumbers.has(row.patientId))
+      if (table === "portalUsers" && withOtherPhone.has(row.patientId))
         closePortal({ platform, who }, String(row.patientId), true);
     }
   }
@@ -154,6 +155,21 @@ function bringNumberBack(store: Store, { row: { invoiceNo } }: Storable, here: R
   if (store.get(number, String(here.clinicId), invoiceNo)) return false;
   store.update("visits", String(here.id), { invoiceNo });
   return true;
+}
+
+/**
+ * The visit of this arrival has only now come in: an older archive of the whole clinic has brought the booking back without it.
+ * Otherwise the patient would be expected again, and get a second visit. Bookings that staff have moved or decided since stay.
+ */
+function bringArrivalBack(store: Store, { row }: Storable, here: Row): void {
+  const movedAt = ({ rescheduledAt }: Row) => String(rescheduledAt ?? "");
+  const isWaiting = ["requested", "booked"].includes(String(here.status));
+  if (!isWaiting || movedAt(here) > movedAt(row)) return;
+  store.update("reservations", String(here.id), row);
+  store.run(
+    "update patients set firstArrivedAt = ? where id = ? and firstArrivedAt is null",
+    ...[row.arrivedAt ?? null, row.patientId ?? null],
+  );
 }
 
 /** With all that was deleted together with it, and without what had been taken off the bill before. */

@@ -166,6 +166,28 @@ test("an older archive of the whole clinic and one of the days since lose nothin
   }
 });
 
+test("whoever came after the older archive isn't expected again once the days since are back", async () => {
+  const { platform, patientId, ask, archive, all } = openChart();
+  const yesterday = "2025-03-08T09:00:00.000Z";
+  const made = { slotStart: yesterday, createdAt: yesterday };
+  const bookings = [made, {}, {}].map((row) => putBooking(platform, { patientId, ...row }));
+  const [, completed, another] = bookings;
+  const restoreAll = await archive({ scope: "full" });
+  for (const id of bookings) await ask("POST", `/api/staff/reservations/${id}/arrive`);
+  await ask("PATCH", `/api/staff/reservations/${completed}`, { status: "completed" });
+  const present = () =>
+    all(`select reservations.id, status, arrivalVisitId, arrivedAt, firstArrivedAt
+         from reservations join patients on patients.id = patientId order by reservations.rowid`);
+  const [first, second, third] = present();
+  const restoreDays = await archive(days);
+  await restoreAll();
+  // Before the days since are back, somebody gives the patient another time.
+  await ask("PATCH", `/api/staff/reservations/${another}`, { slotStart: "2025-03-20T09:00:00.000Z" });
+  await restoreDays();
+  const stays = { status: "booked", arrivalVisitId: null, arrivedAt: null };
+  expect(present()).toEqual([first, second, { ...third, ...stays }]);
+});
+
 test("a bill that has lost its number gets it back, or a new one if another bill has it", async () => {
   const { platform, patientId, archive, all } = openChart();
   const [own, taken] = [7, 8].map((invoiceNo) => putVisit(platform, patientId, { invoiceNo }));

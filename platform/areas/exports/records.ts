@@ -76,7 +76,7 @@ export const exportedTables: ExportedTable[] = [
   { name: "regimens", at: "createdAt" },
   {
     name: "reservations",
-    at: ["slotStart", "createdAt"],
+    at: ["slotStart", "createdAt", "arrivedAt"],
     // Without a file, it is in the portal of whoever booked it there.
     patient: "coalesce(patientId, bookedInPortalOf)",
     without: ["unseenFrom"],

@@ -36,7 +36,7 @@ export const dataSecurity = {
     "These colleagues are on the roster and their records are intact, but they cannot sign in yet. Open Settings → Access control and give each one their sign-in.",
   dsSignInsAllGood: "Everyone on the roster has a sign-in.",
   dsSignInsPatients:
-    "Patients keep their accounts and stay signed in to the app. Only if the clinic has moved to a new server do they sign in again, with the same username. Whoever had another phone number there needs “Refresh sign-in” in their file first.",
+    "Patients keep their accounts and stay signed in to the app. Only if the clinic has moved to a new server do they sign in again, with the same username. A patient for whom two phone numbers turn up needs “Refresh sign-in” in their file first.",
   dsImportTitle: "Import",
   dsResolveFailed: "Couldn’t prepare the file — try again.",
   dsDesktopTag: "Desktop app",
@@ -125,7 +125,7 @@ export const dataSecurity = {
   dsRkReplaces:
     "An archive of the full clinic takes it back to when the archive was made. Whatever was added or changed since is lost. Your colleagues keep their sign-ins and only have to sign in again.",
   dsRkKeepFirst:
-    "To keep what is here now, first prepare and download two archives: one of the full clinic, to go back to, and one of the days since this archive was made, to add afterwards. The second one doesn’t bring back changes to settings, the website or older records: an appointment that was canceled since is booked again, and its patient gets a reminder.",
+    "To keep what is here now, first prepare and download two archives: one of the full clinic, to go back to, and one of the days since this archive was made, to add afterwards. The second one doesn’t bring back changes to settings, the website or older records: an appointment that was moved or canceled since is booked again at its old time, and its patient gets a reminder.",
   dsRkMerges:
     "An archive of one patient or a date range adds what is missing or was deleted. What is here stays as it is.",
   dsRkChartTexts:
