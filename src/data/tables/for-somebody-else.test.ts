@@ -64,6 +64,22 @@ const FOR_SOMEBODY_ELSE = `
   لأختي، عدها حساسية من الأسبرين
   موعد للأم والأب
   عمري 40 سنة وابني 6 سنوات، نريد نجي سوه
+  ابنييي ما ينام 😭
+  بنتيي تبجي من الوجع
+  ابوووي تعبان
+  الموعد لشخص ثاني
+  الموعد مو اليه
+  أختي تحتاج حشوة
+  خالي يريد يسوي تنظيف
+  أم حسين تريد تشلع ضرس
+  طقم لأم حسين
+  ضرسه ملتهب وما ينام
+  توجعها أسنانها من البارد
+  تقويم، بعمر ١٢ سنة
+  حشوة، عمرها ٧ سنوات
+  نصحتني أختي أجيب ابني
+  قبل ٣ سنوات عالجتوني، هسه اريد موعد لبنتي
+  ibni yousif 3indah waja3
   For my son Yusuf, 7 years, abscess
   my daughter's tooth is loose
   Check-up for the kids
@@ -83,6 +99,8 @@ const FOR_SOMEBODY_ELSE = `
   He has swelling and a fever since last night
   My 6 year old fell off his bike
   Appointment for my mother-in-law
+  18 months old, chipped tooth
+  For my wifes crown
 `;
 
 const FOR_THEMSELVES = `
@@ -135,11 +153,23 @@ const FOR_THEMSELVES = `
   عمري 35 سنة
   أشكو من صوت بالفك من سنة
   اللثة تنزف من سنتين
+  اني أم حسين، أريد أشلع ضرس العقل
+  ابو علي، متابعة زراعة
+  الله يخليكم لولدكم، اريد اقرب موعد
+  الله يرحم والديك دكتور، ضرسي ذبحني
+  أخي العزيز، اريد موعد تنظيف
+  نصحتني اختي بعيادتكم
+  الحشوة كبل ٤ سنين
+  من فترة ٣ سنين وضرسي يوجعني
+  الجسر عمره ٥ سنوات ويتحرك
+  اريد دكتورة بنية اذا ممكن
   دمي خفيف، آخذ أسبرين
   Pain for 3 years
   Root canal 5 years ago, hurts again
   I haven't seen a dentist in six years
   It has been about 4 years since my last visit
+  My 5 year old filling broke
+  He told me to come back after a week
   Sensitive for the last 3 or 4 years
   A friend recommended you
   My crown fell out

@@ -5,11 +5,11 @@ import { foldText } from "./search-text.ts";
 
 /** With an ending that says whose: "ابني", "ابننا", "ابنها". "خالي" mostly means "free", and "رجلي" "my leg". */
 const RELATIVES = [
-  "ابن ابنت بنت بنيت بنوت بنات أبناء أولاد ولد وليد طفل طفلت أطفال جاهل جاهلت جهال زعطوط رضيع رضيعت",
+  "ابن ابنت بنت بنيت بنوت بنات أبناء أولاد ولد وليد وليدات طفل طفلت أطفال جاهل جاهلت جهال زعطوط رضيع رضيعت",
   "حفيد حفيدت أحفاد توأم زوج زوجت مرت حرمت مدامت خطيب خطيبت أم والد والدت أب أبو أبوي أخ أخو أخوي أخت",
   "أخوت أخوات أخوان عم عمت خالت جدت بيبيت حبوبت حمات نسيب نسيبت صهر أهل عائلت عايلت عيال",
 ];
-const ENDINGS = "ي نا ه ها هم";
+const ENDINGS = "ي يي نا ه ها هم";
 
 /** With or without the article: "طفل", "الطفل", "للطفل". "ولد" alone and "أم" alone mean too much else. */
 const PEOPLE = [
@@ -17,18 +17,25 @@ const PEOPLE = [
   "مولود مولودة حفيد حفيدة توأم زوج زوجة مدام خطيبة والد والدة والدين أخت عائلة عايلة عيال بيبي ماما بابا جدو",
 ];
 
+/** "أم حسين" is how many a mother names herself, and "لأم حسين" is for somebody else. */
 const ARABIC = [
-  "أبويا أخويا جدي ولادي ولادنا الأب للأب للأم الولد للولد لولد لخالي لرجلي لغيري للصغير للصغيرة للزغير للزغيرة",
-  "الحجي الحجية المريض المريضة عمره عمرها أعمارهم عنده عندها عدها يعاني تعاني يشكي تشكي يشكو تشكو",
-  "لبني لبنية اللبني اللبنية",
+  "أبويا أخويا جدي ولادي ولادنا الأب للأب لأبو للأم لأم الولد للولد لولد لخالي لرجلي لغيري للصغير للصغيرة للزغير للزغيرة",
+  "الحجي الحجية المريض المريضة اسمه اسمها عمره عمرها أعمارهم عنده عندها عدها يعاني تعاني يشكي تشكي يشكو تشكو",
+  "يوجعه يوجعها توجعه توجعها سنها سنونه سنونها أسنانه أسنانها ضرسه ضرسها لبني لبنية اللبني اللبنية",
 ];
 
+/** "son" and "sons". */
 const ENGLISH = [
-  "son sons stepson daughter daughters stepdaughter boy boys girl girls kid kids kiddo child children baby babies",
-  "toddler infant newborn twin twins teen teenager wife husband hubby spouse fiance fiancee girlfriend boyfriend",
-  "mum mom mummy mommy mother mama dad daddy father papa parent parents brother brothers sister sisters sibling",
-  "siblings grandma grandmother granny grandpa grandad granddad grandfather grandson granddaughter grandchild",
-  "grandchildren aunt auntie uncle niece nephew cousin he him his she her",
+  "son stepson daughter stepdaughter boy girl kid kiddo child children baby babies toddler infant newborn twin teen",
+  "teenager wife husband hubby spouse fiance fiancee girlfriend boyfriend mum mom mummy mommy mother mama dad daddy",
+  "father papa parent brother bro sister sibling grandma grandmother granny grandpa grandad granddad grandfather",
+  "grandson granddaughter grandchild grandchildren aunt auntie uncle niece nephew cousin he him his she her",
+];
+
+/** "ابني" and others, as they are written on a phone without Arabic letters. */
+const IN_LATIN = [
+  "ibni ibny ebni abni binti bnti bnty benti walad waladi wlidi tifl tifli jahil zawji zoji zawjti zawjati marti",
+  "ummi umi ommi abuya aboya abuy akhi akhuya okhti ukhti",
 ];
 
 /** Whoever is older is so many "سنة" old. */
@@ -38,50 +45,61 @@ const YEARS = "(سنوات|سنين|سنة)";
 
 const PHRASES = [
   `${FEW} ${YEARS}`,
-  "(ال)?عمر 1?[0-9]",
+  "(ال|ب)?عمر 1?[0-9]",
   "مواليد 20[12][0-9]",
   "(سن|ضرس|أسنان|أضراس) (ال)?(حليب|طفولة)",
   "ل(صديق|رفيق|زميل|جار)ت?(ي|نا)",
-  "(شخص|واحد) (ثاني|آخر)",
-  "(مو|مش|ليس) (إلي|لي)",
+  "ل?(شخص|واحد) (ثاني|آخر)",
+  "(مو|مش|ليس) (إلي|إليه|لي)",
   "(ال)?(موعد|حجز) باسم",
+  "[يت]ريد (موعد|[يت][^ ]+)",
   `${FEW_ENGLISH} (years?|yrs?|yo|y)`,
-  "1?[0-9] (yo|y o|(years?|yrs?) old)",
+  "1?[0-9] (yo|y o|(years?|yrs?|months?) old)",
   "(age|aged) 1?[0-9]",
   "(milk|primary|deciduous) (tooth|teeth)",
   "for (a|my|our) (friend|colleague|neighbou?r)",
   "my (family|partner)|little one|(some|any)(one|body) else|another person|not for me|on behalf|patient name",
 ];
 
-/** How long ago, and what only looks like one of the words. */
+const oneOf = (lists: string[]): string => `(${lists.join(" ").replaceAll(" ", "|")})`;
+
+const MY_RELATIVE = `${oneOf(RELATIVES)}${oneOf([ENDINGS])}`;
+
+/** How long ago, how old a filling is, who told them of the clinic, and what only looks like one of the words. */
 const SOMETHING_ELSE = [
-  `[وف]?(من|منذ|قبل|بعد|كل|خلال|آخر|لمدة|صار|صارت|صار ?(لي|له|لها))( حوالي| تقريبا| أكثر من)?( ${FEW}( أو)?)? ${FEW} ${YEARS}`,
+  `[وف]?(من|منذ|قبل|كبل|گبل|بعد|كل|خلال|آخر|لمدة|صار|صارت|صار ?(لي|له|لها))( حوالي| تقريبا| بحدود| أكثر من| مدة| فترة)*( ${FEW}( أو)?)? ${FEW} ${YEARS}`,
+  `(الحشوة|الزراعة|التركيبة|التلبيسة|الجسر|التاج|الطقم) (عمره|عمرها|إله|إلها)( ${FEW} ${YEARS})?`,
+  `(نصحني|نصحتني|وصفكم|وصفتكم|عن طريق|من طرف)( إلي| لي)? ${MY_RELATIVE}`,
+  "(أخي|أختي) (العزيز|الكريم|الكريمة|الدكتور|الدكتورة)",
   `(for|since|after|every|within|over|past|last|in|been)( about| almost| over| more than)?( ${FEW_ENGLISH}( or)?)? ${FEW_ENGLISH} (years?|yrs?)(?! old)`,
-  `${FEW_ENGLISH} (years?|yrs?) ago`,
+  `${FEW_ENGLISH} (years?|yrs?) (ago|old (crown|filling|bridge|implant))`,
+  `(crown|filling|bridge|implant) is ${FEW_ENGLISH} (years?|yrs?) old`,
+  "(he|she) (told|asked|advised) me to",
   "(من|منذ) (سن )?الطفولة",
-  "(ال)?(بقع|بقعة|تصبغات|صبغة|نقط|نقاط|خطوط|صارت|أسناني) (ال)?بنية",
+  "(ال)?(بقع|بقعة|تصبغات|صبغة|نقط|نقاط|خطوط|صارت|أسناني|دكتورة|طبيبة) (ال)?بنية",
   "(د|دكتورة|الدكتورة|الطبيبة|ست) لبنى",
   "[بل]?(مستشفى|مركز|مجمع) أهلي",
   "[بل]?ابن (سينا|النفيس|البيطار|الهيثم)",
 ];
 
-const oneOf = (lists: string[]): string => `(${lists.join(" ").replaceAll(" ", "|")})`;
-
 /** The patterns are folded like the notes, so that it doesn't matter who writes "أ" or "ا". */
 const phrases = (patterns: string[]) => new RegExp(` (${foldText(patterns.join("|"))})(?= )`, "g");
 
 const SOMEBODY = phrases([
-  `[وف]?[لب]?${oneOf(RELATIVES)}${oneOf([ENDINGS])}`,
+  `[وف]?[لب]?${MY_RELATIVE}`,
   `[وف]?(ال|لل|بال|ل|ب)?${oneOf(PEOPLE)}`,
   `و?${oneOf(ARABIC)}`,
-  oneOf(ENGLISH),
+  `${oneOf(ENGLISH)}s?`,
+  oneOf(IN_LATIN),
   ...PHRASES,
 ]);
 const NOBODY = phrases(SOMETHING_ELSE);
 
 /** `note` is what they wrote when they booked. */
 export function mayBeForSomebodyElse(note: string): boolean {
-  const words = foldText(note).match(/\p{L}+|\d+/gu) ?? [];
+  // Some stretch a word: "ابنيييي".
+  const plain = foldText(note).replace(/(\p{L})\1{2,}/gu, "$1");
+  const words = plain.match(/\p{L}+|\d+/gu) ?? [];
   const text = ` ${words.join(" ")} `.replace(NOBODY, " -");
   return text.search(SOMEBODY) >= 0;
 }
