@@ -261,6 +261,16 @@ test("missed bookings are listed for 12 months, also those for which the patient
   });
 });
 
+test("a miss counts as that of whoever booked it in their portal, until staff say whose it is", async () => {
+  const { platform, report } = openBooks();
+  const patientId = putPatient(platform, { scamRisk: true });
+  const slotStart = "2025-03-08T09:00:00.000Z";
+  putBooking(platform, { patientId, slotStart, status: "no_show" });
+  putBooking(platform, { perhapsOf: patientId, bookedInPortalOf: patientId, slotStart, status: "no_show" });
+  const { misses } = await report("");
+  expect(misses).toMatchObject(Array(2).fill({ missCount: 2, scamRisk: true }));
+});
+
 test("missed patients who get another time are no longer among the misses", async () => {
   const { platform, report, as } = openBooks();
   const patientId = putPatient(platform);

@@ -54,12 +54,13 @@ export function missedBookings({ platform, who }: Call<Staff>): Miss[] {
   const resolved = new Set(rebooked.map(({ id }) => id));
   const misses = store.all<Omit<Miss, "scamRisk" | "resolved"> & { scamRisk: boolean | null }>(
     `select reservations.id, name, nameAr, reservations.mobilePhone, slotStart, status, patientId, scamRisk,
-       case when patientId is null then 1 else (
+       case when patients.id is null then 1 else (
          select count(*) from reservations as other
-         where other.patientId = reservations.patientId and status in ${sqlList(MISSED_STATUSES)} and archivedAt is null
+         where (other.patientId = patients.id or other.bookedInPortalOf = patients.id and other.perhapsOf = patients.id)
+           and status in ${sqlList(MISSED_STATUSES)} and archivedAt is null
        ) end as missCount,
        serviceId, assignedClinicianId, chiefComplaint
-     from reservations left join patients on patients.id = patientId
+     from reservations left join patients on patients.id = coalesce(patientId, perhapsOf)
      where reservations.clinicId = :clinicId and slotStart >= :from
        and status in ${sqlList(MISSED_STATUSES)} and reservations.archivedAt is null
      order by slotStart desc, reservations.id`,

@@ -129,6 +129,7 @@ export function bookOnline(call: Call<Visitor>, booker: Booker): string | Respon
   const wasHere = files.some((file) => visitsOfPatient(platform, file).length > 0);
   const isRequest = bookingMode(platform, clinicId) === "request";
   const id = bookingRecords.add(call, {
+    // If the note may be about somebody else, the booking loses the file at once (`askWhose`).
     ...booker,
     ...slotAt(platform, clinicId, slotStart),
     phoneKey: phoneKey(mobilePhone),

@@ -197,6 +197,24 @@ test.each([
   },
 );
 
+test("however often staff book a missed visit again, they say only once whose it is", async () => {
+  const { platform, book, act, change, reception } = await openForAhmed();
+  let missed = await book();
+  await change(missed, { name: "Yusuf Ahmed", isSamePatient: false });
+  const yusuf = putPatient(platform, { fullName: "Yusuf Ahmed", fullNameAr: "" });
+  // The page may name the file that the missed booking had, or leave it to the platform.
+  for (const patientId of [null, yusuf, null, yusuf]) {
+    platform.clock.advance(48 * HOUR);
+    await act(missed, "no-show");
+    const { body } = await reception("POST", "/api/staff/reservations", {
+      ...{ name: "Yusuf Ahmed", mobilePhone: "07701234567", sex: "male", visitIntent: "follow_up" },
+      ...{ slotStart: platform.clock.iso(), slotMinutes: 30, rebookedFromId: missed, patientId },
+    });
+    expect(body).toMatchObject({ patientId: yusuf, perhapsOf: null });
+    missed = body.id;
+  }
+});
+
 test.each(["an older data folder", "an older archive"])(
   "bookings of an earlier version lose the father's file, unless staff have chosen it or he has come: %s",
   async (where) => {

@@ -123,8 +123,13 @@ export function fileOfNew(
     return { patientId: perhaps.id, bookedInPortalOf };
   }
   if (patientId) {
-    const fileFoundBy = patientId === missed?.patientId ? traces?.fileFoundBy : "staff";
-    return { patientId, fileFoundBy, bookedInPortalOf };
+    const isAsBefore = patientId === missed?.patientId;
+    return {
+      patientId,
+      fileFoundBy: isAsBefore ? traces?.fileFoundBy : "staff",
+      refusedPatientId: isAsBefore ? traces?.refusedPatientId : null,
+      bookedInPortalOf,
+    };
   }
   // Staff have written another name than that of whoever missed it.
   const first = patientRecords.find(platform, clinicId, missed?.patientId) ?? perhaps;
@@ -141,12 +146,12 @@ export function bookerOf(platform: Platform, booking: Reservation): string | nul
 }
 
 /**
- * Takes the file off bookings whose patients may have written about somebody else, as long as nobody has come and staff haven't
- * said whose they are, also not of the missed ones that they replace. Triggers do it: earlier versions made such bookings too, and
- * older archives bring them back.
+ * Takes the file off bookings whose patients may have written about somebody else. Such a booking comes from the portal, in place
+ * of a missed one, from an earlier version or out of an older archive, so triggers see to it, and every start. A file that staff
+ * have chosen stays, also one that they chose for the missed booking, and so does that of whoever has come.
  */
 export function askWhose(store: Store): void {
-  store.addFunction("mayBeForSomebodyElse", (note) => (mayBeForSomebodyElse(note) ? "1" : "0"));
+  store.addFunction("mayBeForSomebodyElse", (note) => (mayBeForSomebodyElse(note) ? "yes" : "no"));
   const ask = (which: string) => `
     update reservations set perhapsOf = patientId, bookedInPortalOf = coalesce(bookedInPortalOf, patientId),
       patientId = null, fileFoundBy = null
@@ -154,7 +159,7 @@ export function askWhose(store: Store): void {
       and (fileFoundBy = 'booking' or fileFoundBy is null and not isFileAdded)
       and not exists (
         select 1 from reservations as missed where missed.id = reservations.rebookedFromId and missed.fileFoundBy = 'staff')
-      and note is not null and cast(mayBeForSomebodyElse(note) as integer)`;
+      and note is not null and mayBeForSomebodyElse(note) = 'yes'`;
   store.exec(`
     create temp trigger bookingAdded after insert on reservations when new.note is not null begin
       ${ask("id = new.id")};
