@@ -11,6 +11,8 @@ const order = (page: Page) =>
 async function arrive(page: Page, id: string) {
   const button = page.locator(`article[data-res-id="${id}"] [data-res-arrive]`);
   await expect(button).toBeInViewport({ ratio: 0.99 });
+  // A row that has just come under the pointer takes no press yet.
+  await expect(button).not.toHaveCSS("pointer-events", "none");
   const { x, y, width, height } = (await button.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
   await page.mouse.dblclick(x + width / 2, y + height / 2);
   await expect(button).toHaveAttribute("aria-pressed", "true");

@@ -3,6 +3,7 @@
 import { isPressed } from "./is-pressed.ts";
 
 const REST_MS = 500;
+const DIMMED_MS = 1000;
 /** A row that has moved less is still the one that people see there. */
 const NEAR_PX = 4;
 
@@ -37,6 +38,20 @@ function hasMoved(row: Element, now: Places, before: Places): boolean {
 export function rest(part: Element): void {
   // This way it ends by itself, and browser tests wait for it before they press.
   part.animate({ pointerEvents: ["none", "none"] }, REST_MS);
+}
+
+/**
+ * For a row that the app has brought under the pointer. People aim at it for longer, because the last press was there too. It is
+ * dimmed until it takes presses again, and then the returned promise resolves. The light fades, so that nothing flashes.
+ */
+export async function restDimmed(row: Element): Promise<void> {
+  const look = [
+    { pointerEvents: "none", opacity: 1 },
+    { opacity: 0.6, offset: 0.15 },
+    { opacity: 0.6, offset: 0.75 },
+    { pointerEvents: "none", opacity: 1 },
+  ];
+  await row.animate(look, DIMMED_MS).finished;
 }
 
 /**

@@ -1,11 +1,12 @@
 import { WHOLE } from "../../../kit/in-view-fixture.ts";
 import "../../../shell/boot/global.css";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { page } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { NO_READ_SIGNALS } from "../../../data/offline/reads/read-signals.ts";
 import type { Reservation } from "../../../data/records/bookings.ts";
 import type { StaffMember } from "../../../data/records/session.ts";
 import { staffFailure } from "../../../data/requests/request-errors.ts";
+import { keepMovedRowsResting } from "../../../kit/moved-rows-fixture.ts";
 import type { AnyRead } from "../../workspace/reads/use-read.ts";
 import { type Given, renderStaff } from "../../workspace/staff-fixture.tsx";
 import { type Board, BoardProvider } from "../board.ts";
@@ -238,9 +239,35 @@ test.each([1280, 390])(
     for (let place = 0; place < 10; place++) {
       await arrive(place);
       await expect.poll(() => Math.abs(topOf(place + 1) - top)).toBeLessThan(8);
+      // Otherwise each press would wait for a second.
+      for (const rest of row(place + 1).getAnimations()) rest.finish();
     }
   },
 );
+
+test("whoever has just come under the pointer takes presses after a rest, and by keyboard at once", async () => {
+  await page.viewport(390, 800);
+  await show(many(20, NOW));
+  const marked = () => (write.mock.calls as unknown[][]).map(([id]) => id);
+  const arrived = row(1).querySelector("[data-res-arrive]") as HTMLElement;
+  const isResting = () => getComputedStyle(arrived).pointerEvents === "none";
+  const letGo = keepMovedRowsResting();
+  await arrive(0);
+  await expect.poll(isResting).toBe(true);
+  await page.elementLocator(arrived).click({ force: true });
+  expect(marked()).toEqual(["b0"]);
+  arrived.focus();
+  await userEvent.keyboard("{Enter}");
+  expect(marked()).toEqual(["b0", "b1"]);
+  letGo();
+  await expect.poll(isResting).toBe(false);
+  // After a press that was too early, browsers take the next one for the second of a double click.
+  for (const _press of [1, 2]) {
+    arrived.dispatchEvent(new MouseEvent("click", { bubbles: true, detail: 2 }));
+    expect(marked()).toEqual(["b0", "b1", "b1"]);
+    await new Promise((done) => setTimeout(done));
+  }
+});
 
 test("the list also moves on when a colleague was faster by a moment", async () => {
   await page.viewport(390, 800);

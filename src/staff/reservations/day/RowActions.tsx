@@ -13,11 +13,12 @@ import { useIsOnline } from "../../workspace/reads/use-sync-status.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useBoard } from "../board.ts";
 import { isBeingChanged, useBookingWrites } from "../use-booking-writes.ts";
-import { bringNextHere } from "./next-in-view.ts";
+import { bringNextHere, hasJustRested } from "./next-in-view.ts";
 import styles from "./RowActions.module.css";
 
-const once = (act: (event: MouseEvent) => void) => (event: MouseEvent) =>
-  void (isSecondPress(event) || act(event));
+const once = (act: (event: MouseEvent) => void) => (event: MouseEvent) => {
+  if (!isSecondPress(event) || hasJustRested(event.currentTarget)) act(event);
+};
 
 export function RowActions({ booking }: { booking: Reservation }) {
   const { t } = useStaff();

@@ -3,11 +3,47 @@ import { type RefObject, useLayoutEffect, useRef } from "react";
 import type { Reservation } from "../../../data/records/bookings.ts";
 import type { DayKey } from "../../../data/records/session.ts";
 import { scrollerOf } from "../../../kit/keyboard/use-reveal-focused.ts";
+import { restDimmed } from "../../../kit/moved-rows.ts";
 
 const ARRIVE = "[data-res-arrive]:not([aria-disabled=true])";
 /** Who is later than that may not come any more. */
 const LATE_MS = 30 * 60_000;
 const AIR_PX = 8;
+
+let lastPress: MouseEvent | null = null;
+/** The row that has come to the pointer and rested there, until the next press. */
+let rested: Element | null = null;
+
+globalThis.addEventListener?.(
+  "click",
+  (press) => {
+    lastPress = press;
+    setTimeout(() => {
+      rested = null;
+    });
+  },
+  true,
+);
+
+/**
+ * Whether this button's row has just rested under the pointer. If somebody was too early, browsers take their next press for the
+ * second one of a double click, but it is the first that counts.
+ */
+export const hasJustRested = (button: Element): boolean => Boolean(rested?.contains(button));
+
+/** A slow second press was meant for the row before. */
+async function restUnderPointer(rows: Element[]): Promise<void> {
+  // A press by keyboard has no place.
+  if (!lastPress?.detail) return;
+  const { clientX, clientY } = lastPress;
+  const row = rows.find((each) => {
+    const { left, right, top, bottom } = each.getBoundingClientRect();
+    return left <= clientX && clientX < right && top <= clientY && clientY < bottom;
+  });
+  if (!row) return;
+  await restDimmed(row);
+  rested = row;
+}
 
 /**
  * To be called with the press on a row's button, before the row changes. The next patient comes to where this one stood, and
@@ -31,6 +67,7 @@ export function bringNextHere(button: Element): void {
     show(next);
     // Browsers say so only with the next frame. Until then the rows would seem to have moved by themselves, and take no press.
     scroller?.dispatchEvent(new Event("scroll"));
+    void restUnderPointer(rows.filter((other) => other !== row));
   });
 }
 
