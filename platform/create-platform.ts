@@ -13,7 +13,6 @@ import { clientRefTable } from "./core/route.ts";
 import { Store, storeFile } from "./core/store.ts";
 import { WebPush } from "./core/web-push.ts";
 import { isTotpSecret, newTotpSecret } from "./hosted-auth/totp.ts";
-import { drawPassword } from "./identity/passwords.ts";
 import { type Address, listen, makeServer, stopListening } from "./server.ts";
 import { defaultSettings, StartProblem } from "./settings.ts";
 import { TestSwitches } from "./test-switches.ts";
@@ -23,7 +22,7 @@ const TIDIED_EVERY_MS = 60 * MINUTE;
 
 export type RunningPlatform = {
   platform: Platform;
-  /** The demonstration clinic has just been made. Its password and authenticator key are in the settings. */
+  /** The demonstration clinic has just been made. Its passwords and authenticator key are in the settings. */
   isFirstStart: boolean;
   /** Answers without a port. Rejects where the connection would break. */
   fetch(request: Request): Promise<Response>;
@@ -158,7 +157,6 @@ function seedNewAreas(platform: Platform, areas: Area[]): boolean {
   const seeded = store.all<{ name: string }>("select name from seededAreas").map((area) => area.name);
   const isNew = seeded.length === 0;
   if (isNew) {
-    settings.demoPassword ??= drawPassword();
     settings.demoTotpKey ??= newTotpSecret();
     if (!isTotpSecret(settings.demoTotpKey)) {
       throw new StartProblem(

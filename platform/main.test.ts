@@ -6,6 +6,7 @@ import { join } from "node:path";
 import { afterAll, expect, test } from "vitest";
 import { readOutbox } from "./core/outbox.ts";
 import { Store, storeFile } from "./core/store.ts";
+import { hashPasswordAtStart } from "./identity/passwords.ts";
 
 const folder = mkdtempSync(join(tmpdir(), "tavrin-start-"));
 const started: ChildProcess[] = [];
@@ -62,9 +63,15 @@ async function googleStandIn(url: string | undefined): Promise<number> {
   return (await fetch(`${url}/hosted-auth/authorize?${query}`, { redirect: "manual" })).status;
 }
 
-test("the first start shows a password that signs in; a later one can set another", async () => {
+const SHARED = "operator@platform.example opens every clinic, and has the same password as other accounts";
+
+test("the first start shows a password for each account, which opens no other; a later one can set one for all", async () => {
   const first = await start({});
-  const password = /password, shown only this once: (\S+)/.exec(first.output)?.[1] ?? "";
+  const shown = [...first.output.matchAll(/^ {2}(\S+@\S+) +([a-z2-9]{4}(?:-[a-z2-9]{4}){2}) /gm)];
+  const passwords = new Map(shown.map(([, email = "", password = ""]) => [email, password]));
+  expect([passwords.size, new Set(passwords.values()).size]).toEqual([6, 6]);
+  const password = passwords.get("owner@clinic.example") ?? "";
+  expect(await signIn(first.url, password, "operator@platform.example")).toBe(400);
   expect(first.output).toMatch(/Authenticator key .*: [A-Z2-7]{32}\n/);
   expect(first.output).toContain("TAVRIN_GOOGLE_STAND_IN=1");
   expect(await googleStandIn(first.url)).toBe(302);
@@ -74,6 +81,7 @@ test("the first start shows a password that signs in; a later one can set anothe
   const second = await start({});
   expect(second.output).toContain("owner@clinic.example");
   expect(second.output).not.toContain(password);
+  expect(first.output + second.output).not.toContain(SHARED);
   expect(second.output).toMatch(/secure@clinic\.example +dentist with a second factor\n(.*\n)+ +sara101 /);
   expect(await signIn(second.url, password)).toBe(200);
   await second.stop();
@@ -82,12 +90,29 @@ test("the first start shows a password that signs in; a later one can set anothe
   expect(await googleStandIn(third.url)).toBe(200);
   expect(await signIn(third.url, password)).toBe(400);
   expect(await signIn(third.url, "Garden 12")).toBe(200);
+  expect(third.output).toContain(SHARED);
 
   const port = new URL(third.url ?? "").port;
   const taken = await start({ PORT: port, TAVRIN_DATA: join(folder, "other data") });
   expect(taken.output).toMatch(new RegExp(`\\nPort ${port} is taken\\. [^\\n]*\\n$`));
   expect(await taken.ended).toBe(1);
   await third.stop();
+});
+
+test("while the operator has the password of others, as in data of earlier versions, every start says so", async () => {
+  const data = join(folder, "one password");
+  const startHere = (settings = {}) => start({ TAVRIN_DATA: data, ...settings });
+  const first = await startHere({ TAVRIN_DEMO_PASSWORD: "Garden 12" });
+  await first.stop();
+  const second = await startHere();
+  const store = new Store(storeFile(data));
+  store.run("update hostedAccounts set passwordHash = ? where operator", hashPasswordAtStart("Lantern 56"));
+  store.close();
+  await second.stop();
+  const third = await startHere();
+  await third.stop();
+  const says = [first, second, third].map(({ output }) => output.includes(SHARED));
+  expect(says).toEqual([true, true, false]);
 });
 
 test("what people have changed outlives a restart with other settings, and the start says so", async () => {

@@ -9,7 +9,7 @@ import type { PlatformSettings } from "./core/platform.ts";
 import { keptPushKey } from "./core/web-push.ts";
 import { createPlatform, type RunningPlatform } from "./create-platform.ts";
 import { presentCode } from "./hosted-auth/switches.ts";
-import { demoAccounts, keepDemoPassword } from "./identity/accounts.ts";
+import { demoAccounts, keepDemoPassword, operatorWhoShares } from "./identity/accounts.ts";
 import { demoSeats } from "./seed/people.ts";
 import { demoPortalUsers } from "./seed/portal.ts";
 import type { Address } from "./server.ts";
@@ -111,22 +111,27 @@ function closeOnSignals(running: RunningPlatform): void {
 
 function printAccounts({ isFirstStart, platform }: RunningPlatform): void {
   const { settings } = platform;
+  const { drawnPasswords } = settings;
   const accounts = demoAccounts(platform);
   const keepTheirs = settings.demoPassword ? accounts.filter(({ passwordChanged }) => passwordChanged) : [];
-  console.log("Demonstration accounts:");
+  const isDrawn = Object.keys(drawnPasswords).length > 0;
+  console.log(
+    `Demonstration accounts${isDrawn ? ", each with its own password, shown only this once" : ""}:`,
+  );
   for (const account of accounts) {
     const about = demoSeats.find(({ userId }) => userId === account.id)?.about;
     const factor = presentCode(platform, account.email) ? " with a second factor" : "";
     const note = keepTheirs.includes(account) ? "; keeps the password it had" : "";
-    console.log(`  ${account.email.padEnd(WIDTH)}  ${about}${factor}${note}`);
+    const password = isDrawn ? `${drawnPasswords[account.id]}  ` : "";
+    console.log(`  ${account.email.padEnd(WIDTH)}  ${password}${about}${factor}${note}`);
   }
   if (isFirstStart) {
-    console.log(`Their password, shown only this once: ${settings.demoPassword}`);
+    if (!isDrawn) console.log(`Their password, shown only this once: ${settings.demoPassword}`);
     console.log(`Authenticator key of the second factor: ${settings.demoTotpKey}`);
   } else {
     if (!settings.demoPassword) {
       console.log(
-        "Their password is the one printed at the first start, unless somebody or TAVRIN_DEMO_PASSWORD has changed it since.",
+        "Their passwords are those printed at the first start, unless somebody or TAVRIN_DEMO_PASSWORD has changed them since.",
       );
     } else if (keepTheirs.length < accounts.length) {
       const whose = keepTheirs.length > 0 ? "The others'" : "Their";
@@ -140,6 +145,12 @@ function printAccounts({ isFirstStart, platform }: RunningPlatform): void {
     "TAVRIN_GOOGLE_STAND_IN=1 lets people at this machine sign in with a stand-in for Google, unless others can reach Tavrin.",
   );
   console.log("`npm run code E-MAIL` prints the present code of an account's second factor.");
+  const operator = operatorWhoShares(platform);
+  if (operator) {
+    console.log(
+      `${operator} opens every clinic, and has the same password as other accounts. Change it: README.md says how, under “Passwords”.`,
+    );
+  }
 }
 
 function printPatients({ platform }: RunningPlatform): void {

@@ -7,7 +7,7 @@
 //   TAVRIN_RELEASES               folder of the installed apps' published versions: latest.json, and the packages that
 //                                 it names by paths such as /releases/android/tavrin.apk; releases/ in the data folder
 //   TAVRIN_DEMO_PASSWORD          password of the demonstration accounts, but for those whose password somebody has changed;
-//                                 drawn at the first start
+//                                 one of its own for each, drawn at the first start
 //   TAVRIN_DEMO_TOTP_KEY          authenticator key (Base32) of the one with a second factor; drawn likewise
 //   TAVRIN_PAGE_ORIGINS           further origins whose pages may call the API, with commas between them: the clinic's
 //                                 address at a proxy in front, and those of the installed apps. If one is missing, no
@@ -52,6 +52,7 @@ export const defaultSettings: PlatformSettings = {
   phoneAppId: "example.tavrin.clinic",
   siteClinicId: clinics.nakhla.id,
   demoPassword: null,
+  drawnPasswords: {},
   demoTotpKey: null,
   startAt: null,
   testSwitches: false,

@@ -1,5 +1,6 @@
 // What every part of the platform is handed: one store, one clock, the settings of this run.
 import type { Hono } from "hono";
+import type { Id } from "../../src/data/records/session.ts";
 import type { Clock } from "./clock.ts";
 import type { Files } from "./files.ts";
 import type { LongReads } from "./long-reads.ts";
@@ -41,8 +42,10 @@ export type PlatformSettings = {
   phoneAppId: string;
   /** The clinic whose public site and portal are shown on hosts that belong to no clinic. */
   siteClinicId: string;
-  /** The password of the demonstration accounts; null draws one at first start. */
+  /** The password of the demonstration accounts; null draws one for each at first start. */
   demoPassword: string | null;
+  /** Those that this start has drawn, by account. They are shown once. */
+  drawnPasswords: Record<Id, string>;
   /** Authenticator key (Base32) of the demonstration account with a second factor; null draws one at first start. */
   demoTotpKey: string | null;
   /** An instant at which the clock starts, so that tests run on a known day; null is the present. */

@@ -3,7 +3,7 @@ import type { HostedUser } from "../../src/data/records/hosted-account.ts";
 import type { Platform } from "../core/platform.ts";
 import { Refusal } from "../core/refusal.ts";
 import { forgetAttempts } from "./attempts.ts";
-import { checkPassword, hashPassword } from "./passwords.ts";
+import { checkPassword, hashPassword, isSamePassword } from "./passwords.ts";
 
 export type NewAccount = {
   id: string;
@@ -159,6 +159,7 @@ type DemoAccount = {
   id: string;
   email: string;
   passwordHash: string;
+  operator: boolean;
   /** Null in a store of an earlier version, until a start has a password in its settings. */
   passwordChanged: boolean | null;
 };
@@ -166,8 +167,28 @@ type DemoAccount = {
 /** The demonstration accounts of people who haven't left. */
 export const demoAccounts = ({ store }: Pick<Platform, "store">): DemoAccount[] =>
   store.all(
-    "select id, email, passwordHash, passwordChanged from hostedAccounts where demonstration = 1 order by rowid",
+    `select id, email, passwordHash, operator, passwordChanged
+     from hostedAccounts where demonstration = 1 order by rowid`,
   );
+
+/**
+ * The e-mail of the platform's operator while others have the same password: an earlier version drew one for all, and the
+ * setting gives all the same. Null when that can't be, because somebody has changed it.
+ */
+export function operatorWhoShares(platform: Pick<Platform, "store" | "settings">): string | null {
+  const accounts = demoAccounts(platform);
+  const operator = accounts.find((account) => account.operator);
+  const isFromSetting = ({ passwordChanged }: DemoAccount) =>
+    platform.settings.demoPassword !== null && passwordChanged === false;
+  const isShared = accounts.some(
+    (other) =>
+      operator &&
+      other !== operator &&
+      (isSamePassword(other.passwordHash, operator.passwordHash) ||
+        (isFromSetting(other) && isFromSetting(operator))),
+  );
+  return operator && isShared ? operator.email : null;
+}
 
 /**
  * At every start after the first: gives the demonstration accounts the password in the settings, if any. Those whose password

@@ -2,7 +2,7 @@
 import { agree } from "../areas/staff/consent.ts";
 import type { Platform } from "../core/platform.ts";
 import { createAccount } from "../identity/accounts.ts";
-import { hashPasswordAtStart } from "../identity/passwords.ts";
+import { drawPassword, hashPasswordAtStart } from "../identity/passwords.ts";
 import { idsOf } from "./ids.ts";
 
 const id = idsOf("0000");
@@ -150,15 +150,23 @@ export const demoSeats: DemoSeat[] = Object.values(seats);
 
 export function seedPeople(platform: Platform): void {
   const { store } = platform;
-  const { demoPassword, demoTotpKey } = platform.settings;
-  if (!demoPassword || !demoTotpKey) throw new Error("no password for the demonstration accounts");
-  const passwordHash = hashPasswordAtStart(demoPassword);
+  const { demoPassword, demoTotpKey, drawnPasswords } = platform.settings;
+  if (!demoTotpKey)
+    throw new Error("no authenticator key for the demonstration account with a second factor");
+  const hashOfAll = demoPassword && hashPasswordAtStart(demoPassword);
+  /** Without a password in the settings, nobody's opens another one's account. */
+  const firstHashOf = ({ userId }: DemoSeat): string => {
+    if (hashOfAll) return hashOfAll;
+    // A test that begins anew keeps them: nobody would be shown others.
+    drawnPasswords[userId] ??= drawPassword();
+    return hashPasswordAtStart(drawnPasswords[userId]);
+  };
   for (const clinic of Object.values(clinics)) store.insert("clinics", clinic);
   for (const [index, seat] of demoSeats.entries()) {
     createAccount(platform, {
       id: seat.userId,
       email: seat.email,
-      passwordHash,
+      passwordHash: firstHashOf(seat),
       operator: seat.isOperator ?? false,
       ...(seat.hasSecondFactor ? { totpSecret: demoTotpKey } : {}),
       demonstration: true,
