@@ -81,8 +81,8 @@ export function DraftKeeper({ name, placeOf, children }: DraftKeeperProps) {
 
 /**
  * Like `useState`. Outside a `DraftKeeper` it is nothing more. The third is for what runs on after the screen was drawn, or
- * left: it reads the draft as it is by then. With `isUnsaved`, people are asked before what they would have to write again is
- * lost.
+ * left: it reads the draft as it is by then. `isUnsaved` says of a value whether people would have to write it again: then
+ * they are asked before it is lost.
  */
 export function useDraft<Value>(
   part: string,
@@ -121,12 +121,11 @@ export function useDraftsOf(patient: Named | undefined): void {
 
 /**
  * People are asked before a reload, a closed window or a sign-out loses a draft, also when its screen has been left, for as
- * long as it is kept. `isUnsaved` reads the draft as it is by then. `where` is the title of
- * what doesn't belong to the screen, such as a drawer.
+ * long as it is kept. `isUnsaved` reads the draft as it is by then.
  */
-export function useWarnOfLoss(isUnsaved: () => boolean, where?: string): void {
+function useWarnOfLoss(isUnsaved: () => boolean): void {
   const draft = useContext(Context);
-  const find = useFindText(isUnsaved, where);
+  const find = useFindText(isUnsaved);
   useEffect(() => {
     const forgotten = untilForgotten();
     const findKept = () => (forgotten.aborted || (draft && isExpired(draft)) ? null : find());
@@ -135,13 +134,16 @@ export function useWarnOfLoss(isUnsaved: () => boolean, where?: string): void {
   }, [draft, find]);
 }
 
-/** The same for what is no draft, and gone when its form or screen is closed. */
+/**
+ * The same for what is no draft, and gone when its form or screen is closed. `where` is the title of what doesn't belong to
+ * the screen, such as a drawer.
+ */
 export function useWarnWhileOpen(isUnsaved: boolean, where?: string): void {
   const find = useFindText(() => isUnsaved, where);
   useEffect(() => watchLosses(find), [find]);
 }
 
-function useFindText(isUnsaved: () => boolean, where: string | undefined): () => Loss | null {
+function useFindText(isUnsaved: () => boolean, where?: string): () => Loss | null {
   const draft = useContext(Context);
   const latest = useRef({ isUnsaved, where });
   latest.current = { isUnsaved, where };

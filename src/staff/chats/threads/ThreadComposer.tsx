@@ -6,7 +6,7 @@ import { newClientRef } from "../../../data/requests/client-ref.ts";
 import { newWords } from "../../../data/tables/new-words.ts";
 import { Composer, ReplyBar } from "../../../kit/conversation/Composer.tsx";
 import type { Marks } from "../../../kit/marks.ts";
-import { useDraft } from "../../workspace/drafts.tsx";
+import { isWritten, useDraft } from "../../workspace/drafts.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 
 const COPY = {
@@ -52,7 +52,7 @@ type ThreadComposerProps = ComposerTexts & {
 export function ThreadComposer(props: ThreadComposerProps) {
   const { quoted, onQuote, onCancelQuote, lastId, onSend, hasArrived, ...others } = props;
   const { t, lang, showToast, showFailure } = useStaff();
-  const [text, setText] = useDraft("text", "");
+  const [text, setText] = useDraft("text", "", isWritten);
   /**
    * The clinic may have it although no answer came, or get it late. So the next message goes under the same name, whatever
    * was changed: the clinic keeps the first one that arrives.

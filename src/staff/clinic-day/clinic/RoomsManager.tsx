@@ -7,7 +7,7 @@ import { Icon } from "../../../kit/Icon.tsx";
 import { openedIntoView } from "../../../kit/into-view.ts";
 import { PressTwice } from "../../../kit/PressTwice.tsx";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
-import { useDraft, useDraftReference } from "../../workspace/drafts.tsx";
+import { isWritten, useDraft, useDraftReference } from "../../workspace/drafts.tsx";
 import { whyNotSaved } from "../../workspace/form-reference.ts";
 import { useRowChanges } from "../../workspace/reads/use-row-changes.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -44,7 +44,7 @@ export function RoomsManager({ names }: { names: ClinicNames }) {
   const { roomRead } = names;
   const { rows, change } = useRowChanges(roomRead, () => db.listClinicRooms(true));
   const rooms = rows.filter(({ archivedAt }) => !archivedAt);
-  const [name, setName] = useDraft("room", "");
+  const [name, setName] = useDraft("room", "", isWritten);
   const [isOpen, setOpen] = useState(name !== "");
   const [armed, arm] = useState<Id | null>(null);
   const reference = useDraftReference("room-reference", name === "");

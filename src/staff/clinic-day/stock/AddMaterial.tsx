@@ -2,7 +2,7 @@ import { isSame } from "../../../data/is-same.ts";
 import type { InventoryItem, InventoryKind } from "../../../data/records/stock.ts";
 import { Field } from "../../../kit/fields/Field.tsx";
 import { openedIntoView } from "../../../kit/into-view.ts";
-import { useDraft, useDraftReference } from "../../workspace/drafts.tsx";
+import { isWritten, useDraft, useDraftReference } from "../../workspace/drafts.tsx";
 import { whyNotSaved } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
@@ -49,7 +49,9 @@ type AddMaterialProps = { isOpen: boolean; onAdded: (item: InventoryItem) => voi
 export function AddMaterial({ isOpen, onAdded, onClose }: AddMaterialProps) {
   const { db, lang, t, showToast, showFailure } = useStaff();
   const copy = COPY[lang];
-  const [form, setForm] = useDraft("new material", NOTHING);
+  const [form, setForm] = useDraft("new material", NOTHING, ({ kind: _, ...texts }) =>
+    isWritten(Object.values(texts).join("")),
+  );
   const reference = useDraftReference("reference of the new material", isSame(form, NOTHING));
   const { busy, save } = useGuardedWrite();
 

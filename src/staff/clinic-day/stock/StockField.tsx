@@ -6,7 +6,7 @@ import type { InventoryItem } from "../../../data/records/stock.ts";
 import { bothQuantities } from "../../../data/tables/typed-number.ts";
 import { useIsHere } from "../../../kit/use-is-here.ts";
 import { onEnterOrEscape } from "../../staff-kit/sections/InlineEdit.tsx";
-import { useDraft, useWarnOfLoss } from "../../workspace/drafts.tsx";
+import { useDraft } from "../../workspace/drafts.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { whileSignedIn } from "../../workspace/while-signed-in.ts";
 import { whyNoNumber } from "../typed-quantity.ts";
@@ -51,7 +51,7 @@ type StockFieldProps = Omit<ComponentProps<"input">, "value" | "name"> & {
 
 export function StockField({ item, name, label, onSave, className, ...input }: StockFieldProps) {
   const { lang, isAr, showFailure, closeFailure } = useStaff();
-  const [typed, setTyped, readDraft] = useDraft<Typed | null>(`${DRAFT}${item.id} ${name}`, null);
+  const [typed, setTyped, readDraft] = useDraft<Typed | null>(`${DRAFT}${item.id} ${name}`, null, isUnsaved);
   const [isFocused, setFocused] = useState(false);
   const isHere = useIsHere();
   const present = item[name];
@@ -81,7 +81,6 @@ export function StockField({ item, name, label, onSave, className, ...input }: S
     });
   }
 
-  useWarnOfLoss(() => isUnsaved(readDraft()));
   // The browser's Back takes the field away before anybody has left it.
   const latest = useRef(() => {});
   latest.current = () => void (isFocused && save());

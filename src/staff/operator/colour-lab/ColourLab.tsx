@@ -18,6 +18,7 @@ import {
   THEME_LAB_PRESETS,
 } from "../../../site-theme/lab-controls.ts";
 import { siteTokens } from "../../../site-theme/site-tokens.ts";
+import { useWarnWhileOpen } from "../../workspace/drafts.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./ColourLab.module.css";
 import { HueWheel } from "./HueWheel.tsx";
@@ -95,6 +96,7 @@ export function ColourLab({ palette, stored, onClose, onApply, onReset }: Colour
   const { lang, isAr } = useStaff();
   const t = COLOUR_LAB_COPY[lang];
   const [params, setParams] = useState(() => firstParams(stored));
+  useWarnWhileOpen(!isSame(params, firstParams(stored)));
   const [preset, setPreset] = useState<string | null>(null);
   const [busy, setBusy] = useState<"apply" | "reset" | null>(null);
   const [hasFailed, setFailed] = useState(false);

@@ -1,8 +1,10 @@
 // The form for a new or a saved filter: name, section and keywords.
 import { type FormEvent, type KeyboardEvent, useEffect, useId, useRef, useState } from "react";
+import { isSame } from "../../../data/is-same.ts";
 import { FILTER_TEXTS, type FilterSection, type PatientFilter } from "../../../data/records/patients.ts";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
+import { isWritten, useWarnWhileOpen } from "../../workspace/drafts.tsx";
 import { type FormReference, useFormReference, whyNotSaved } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./FilterForm.module.css";
@@ -33,10 +35,12 @@ const sameWord = (a: string, b: string) => a.toLowerCase() === b.toLowerCase();
 export function FilterForm(props: FilterFormProps) {
   const { sections, showSectionPicker, filter, isDeleted, busy, ...on } = props;
   const { t, lang } = useStaff();
-  const [label, setLabel] = useState(filter?.label ?? "");
-  const [keywords, setKeywords] = useState(filter?.keywords ?? []);
+  const [first] = useState({ label: "", keywords: [], sectionKey: null, ...filter });
+  const [label, setLabel] = useState(first.label);
+  const [keywords, setKeywords] = useState(first.keywords);
   const [keyword, setKeyword] = useState("");
-  const [sectionKey, setSectionKey] = useState(filter?.sectionKey ?? null);
+  const [sectionKey, setSectionKey] = useState(first.sectionKey);
+  useWarnWhileOpen(isWritten(keyword) || !isSame({ ...first, label, keywords, sectionKey }, first));
   const { problem, tell } = useProblem();
   const message = isDeleted ? DELETED[lang] : problem;
   const reference = useFormReference(!label && keywords.length === 0);

@@ -2,6 +2,7 @@
 
 import { useState } from "react";
 import type { EditedSection } from "../../../data/clinic-data/patient-filters.ts";
+import { isSame } from "../../../data/is-same.ts";
 import { FILTER_TEXTS, type FilterSection, MAX_FILTER_SECTIONS } from "../../../data/records/patients.ts";
 import { newClientRef } from "../../../data/requests/client-ref.ts";
 import { DEFAULT_FILTER_SECTIONS } from "../../../data/tables/filter-sections.ts";
@@ -12,6 +13,7 @@ import { isSecondPress } from "../../../kit/second-press.ts";
 import { moved } from "../../../kit/use-moved-row.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { MoveButtons } from "../../staff-kit/order/MoveButtons.tsx";
+import { useWarnWhileOpen } from "../../workspace/drafts.tsx";
 import { whyNotSaved } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./filters.module.css";
@@ -35,6 +37,7 @@ export function SectionsEditor({ pf, close, onBack }: SectionsEditorProps) {
   const [edit, setEdit] = useState<{ before: FilterSection[]; rows: Row[] } | null>(null);
   const { before, rows } = edit ?? { before: pf.sections, rows: rowsOf(pf.sections) };
   const setRows = (next: Row[]) => setEdit({ before, rows: next });
+  useWarnWhileOpen(!isSame(rows, rowsOf(before)));
   const { problem, tell } = useProblem();
   const { busy, run } = useOneWrite();
   const rowFocus = useRowFocus<HTMLFieldSetElement>();

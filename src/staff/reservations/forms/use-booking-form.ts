@@ -3,7 +3,7 @@
 import { isSame } from "../../../data/is-same.ts";
 import type { Reservation } from "../../../data/records/bookings.ts";
 import { UNDO } from "../../staff-kit/sections/use-edits.ts";
-import { useDraft } from "../../workspace/drafts.tsx";
+import { isWritten, useDraft } from "../../workspace/drafts.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { whileSignedIn } from "../../workspace/while-signed-in.ts";
 import type { NewContact } from "./ContactForm.tsx";
@@ -27,11 +27,21 @@ function begin(what: FormName): OpenForm {
   return what === "menu" ? { what } : { what, value: "" };
 }
 
+/** What was typed. Another time or dentist is soon chosen again. */
+function wordsIn(form: OpenForm | null): string {
+  if (form?.what === "contact") return Object.values(form.value).join("");
+  return form?.what === "decline" ? form.value : "";
+}
+
 export function useBookingForm({ id }: Reservation) {
   const { lang, t, showToast } = useStaff();
-  const [form, setForm] = useDraft<OpenForm | null>(id, null);
   /** What is on its way to the clinic. */
-  const [sent, setSent] = useDraft<OpenForm | null>(`${id} sent`, null);
+  const [sent, setSent, readSent] = useDraft<OpenForm | null>(`${id} sent`, null);
+  const [form, setForm] = useDraft<OpenForm | null>(
+    id,
+    null,
+    (form) => form !== readSent() && isWritten(wordsIn(form)),
+  );
 
   const isSaving = form !== null && form === sent;
   const isChanged = form !== null && !isSaving && !isSame(form, begin(form.what));

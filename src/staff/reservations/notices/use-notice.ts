@@ -10,7 +10,7 @@ import { inLanguage } from "../../../data/tables/in-language.ts";
 import { newWords } from "../../../data/tables/new-words.ts";
 import { useIsHere } from "../../../kit/use-is-here.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
-import { useDraft } from "../../workspace/drafts.tsx";
+import { isWritten, useDraft } from "../../workspace/drafts.tsx";
 import { whyNotSaved } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 
@@ -37,7 +37,7 @@ type Unclear = { clientRef: string; texts: Texts; to: string };
 
 export function useNotice(onClose: () => void) {
   const { db, lang, isAr, t, showToast, showFailure } = useStaff();
-  const [draft, setDraft] = useDraft("notice", AT_FIRST);
+  const [draft, setDraft] = useDraft("notice", AT_FIRST, ({ body, bodyAr }) => isWritten(body + bodyAr));
   const [patient, setPatient] = useState<Patient | null>(null);
   /** By patient, or "all". What is sent to them next has the same reference, so that only one of the two arrives. */
   const [unclear, setUnclear] = useDraft<Record<string, Unclear>>("notice: unclear", {});

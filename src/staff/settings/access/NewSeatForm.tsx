@@ -7,6 +7,7 @@ import { codeOf } from "../../../data/requests/request-errors.ts";
 import { ChoiceButtons } from "../../../kit/fields/ChoiceButtons.tsx";
 import { PasswordVisibilityToggle, passwordToggleLabels } from "../../../kit/PasswordVisibilityToggle.tsx";
 import { useMinWidth } from "../../../kit/use-min-width.ts";
+import { isWritten, useWarnWhileOpen } from "../../workspace/drafts.tsx";
 import { useFormReference, whyNotSaved } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
@@ -38,6 +39,7 @@ export function NewSeatForm({ onCreated }: NewSeatFormProps) {
   const { fullName, email, password, role } = form;
   const isEmpty = !fullName && !email && !password;
   const isFilled = fullName && email && password;
+  useWarnWhileOpen(isWritten(fullName + email));
   const reference = useFormReference(isEmpty);
 
   /** `former` answers whether they have worked here before. */

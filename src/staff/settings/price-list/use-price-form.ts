@@ -2,6 +2,7 @@
 import { useState } from "react";
 import { isSame } from "../../../data/is-same.ts";
 import type { BillableItem } from "../../../data/records/billing.ts";
+import { useWarnWhileOpen } from "../../workspace/drafts.tsx";
 import { useFormReference } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useSettingsTexts } from "../use-settings-texts.ts";
@@ -23,8 +24,11 @@ export function usePriceForm({ write, show }: PriceList, onAdded: () => void) {
   const isAdding = form !== null && !form.item;
   const reference = useFormReference(!isAdding || isSame(form.draft, EMPTY_DRAFT));
 
+  const isChanged = form !== null && !isSame(form.draft, untouched(form.item));
+  useWarnWhileOpen(isChanged);
+
   function leaveFor(next: OpenForm | null): void {
-    if (form && !isSame(form.draft, untouched(form.item))) showToast(words.editDiscarded);
+    if (isChanged) showToast(words.editDiscarded);
     setForm(next);
   }
 

@@ -9,6 +9,7 @@ import { Layer } from "../../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../../kit/layers/LayerFrame.tsx";
 import { Spinner } from "../../../kit/Spinner.tsx";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
+import { useWarnWhileOpen } from "../../workspace/drafts.tsx";
 import { useRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./AvailabilityDialog.module.css";
@@ -46,6 +47,7 @@ export function AvailabilityDialog({ onClose, onSaved }: AvailabilityDialogProps
   const unedited = useMemo(() => hours && startFrom(hours), [hours]);
   const [edited, setEdited] = useState<Edited>();
   const { draft, known } = edited ?? unedited ?? { draft: null, known: [] };
+  useWarnWhileOpen(edited !== undefined && changesIn(edited.draft, edited.known) !== null);
   const [said, say] = useState<{ error: string } | "saved" | null>(null);
   const { busy, run } = useOneWrite();
   const frame = useRef<HTMLDivElement>(null);

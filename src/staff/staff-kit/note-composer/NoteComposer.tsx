@@ -7,7 +7,7 @@ import { AutoGrowTextarea } from "../../../kit/AutoGrowTextarea.tsx";
 import { sendOnEnter } from "../../../kit/conversation/send-on-enter.ts";
 import { Icon } from "../../../kit/Icon.tsx";
 import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
-import { useDraft, useDraftReference } from "../../workspace/drafts.tsx";
+import { isWritten, useDraft, useDraftReference } from "../../workspace/drafts.tsx";
 import { useClinicRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
@@ -32,7 +32,7 @@ export function NoteComposer(props: NoteComposerProps) {
   const { patientId = "", showPicker = false, patients = [], initialPatientId = "", onSent } = props;
   const { db, lang, t, showToast } = useStaff();
   const { isPhone } = usePhoneTier();
-  const [text, setText] = useDraft("note", "");
+  const [text, setText] = useDraft("note", "", isWritten);
   const [chosenVisibility, setVisibility] = useDraft<NoteVisibility | null>("note: who sees it", null);
   /** Of the last note that was sent. The next one begins with it. */
   const [lastVisibility, setLastVisibility] = useState<NoteVisibility>("private");

@@ -1,6 +1,7 @@
 // Records a payment or a refund on the invoice of one visit.
 import { type FormEvent, useId, useRef, useState } from "react";
 import { invoicePaymentMethodLabel } from "../../../data/clinic-data/invoices.ts";
+import { isSame } from "../../../data/is-same.ts";
 import { PAYMENT_METHODS, type Payment } from "../../../data/records/billing.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
@@ -12,6 +13,7 @@ import { LayerFrame } from "../../../kit/layers/LayerFrame.tsx";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { useIsHere } from "../../../kit/use-is-here.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
+import { useWarnWhileOpen } from "../../workspace/drafts.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { StaffDatePicker } from "../date-picker/StaffDatePicker.tsx";
@@ -59,7 +61,7 @@ export function PaymentDialog(props: PaymentDialogProps) {
   const zone = useClinicZone();
   const isRefund = mode === "refund";
   const [paidAtFirst] = useState(paidIqd);
-  const [first] = useState(() => {
+  const [first, setFirst] = useState(() => {
     const { fullName, fullNameAr } = session.clinician;
     const amountIqd = isRefund ? paidAtFirst : remainingIqd;
     return newPayment({
@@ -74,8 +76,11 @@ export function PaymentDialog(props: PaymentDialogProps) {
   const { busy, run } = useOneWrite();
   const record = useRecordPayment(patientId, visitId, remainingIqd, (owedIqd) => {
     if (isRefund) return;
-    setTyped((last) => (last.amount === first.amount ? { ...last, amount: proposedAmount(owedIqd) } : last));
+    const amount = proposedAmount(owedIqd);
+    setFirst({ ...first, amount });
+    setTyped((last) => (last.amount === first.amount ? { ...last, amount } : last));
   });
+  useWarnWhileOpen(!isSame(typed, first));
   const isHere = useIsHere();
   const frame = useRef<HTMLDivElement>(null);
 

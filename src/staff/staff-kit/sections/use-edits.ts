@@ -4,7 +4,7 @@ import { changesSince, isSame } from "../../../data/is-same.ts";
 import { isPendingId } from "../../../data/offline/read-policy.ts";
 import { watchServerId } from "../../../data/offline/server-id.ts";
 import { changedMeanwhile } from "../../../data/seen.ts";
-import { useDraft, useWarnOfLoss } from "../../workspace/drafts.tsx";
+import { useDraft } from "../../workspace/drafts.tsx";
 import { type FormReference, newFormReference, useFormReference } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
@@ -29,14 +29,13 @@ type Edits<Fields> = { open: string | null; begun: Record<string, Edit<Fields>> 
 /** `part` names the draft. `bothStay`: the texts of which the clinic keeps a colleague's too. */
 export function useEdits<Fields extends object>(part: string, bothStay: readonly (keyof Fields)[] = []) {
   const { t, lang, showToast } = useStaff();
-  const [{ open, begun }, setEdits, read] = useDraft<Edits<Fields>>(part, { open: null, begun: {} });
+  const [{ open, begun }, setEdits, read] = useDraft<Edits<Fields>>(part, { open: null, begun: {} }, isTyped);
   const current = open === null ? undefined : begun[open];
   const write = useGuardedWrite(open ?? "");
   const { busy } = write;
   /** What is being written, by key. `busy` comes too late for what follows a save at once. */
   const sending = useRef(new Map<string, Fields>());
   useFormReference(!isChanged(current), current?.reference);
-  useWarnOfLoss(() => isTyped(read()));
 
   // Also the others stay forms of their own: whoever opens one again and saves it makes no second record.
   useEffect(() => {

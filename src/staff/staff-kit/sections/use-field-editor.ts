@@ -9,7 +9,7 @@ import type { Patient } from "../../../data/records/patients.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { isRetryable, statusOf } from "../../../data/requests/request-errors.ts";
 import { useOnHidden } from "../../../kit/use-on-hidden.ts";
-import { useDraft, useWarnOfLoss } from "../../workspace/drafts.tsx";
+import { useDraft } from "../../workspace/drafts.tsx";
 import { whyNotSaved } from "../../workspace/form-reference.ts";
 import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -65,7 +65,7 @@ export function useFieldEditor(
   part = "field",
 ): FieldEditor {
   const { lang, t, showToast } = useStaff();
-  const [fields, setFields, read] = useDraft(part, NONE);
+  const [fields, setFields, read] = useDraft(part, NONE, (all) => !Object.values(all).every(isDone));
   const { tellAbout, closeFailure } = useTellAbout(patient);
   /** Whether the last message named texts that aren't saved. */
   const isToldUnsaved = useRef(false);
@@ -196,7 +196,6 @@ export function useFieldEditor(
     showToast(t.editDiscarded, { label: UNDO[lang], run });
   }
 
-  useWarnOfLoss(() => !Object.values(read()).every(isDone));
   useOnHidden(() => {
     // Somebody who has emptied a field may be about to write it anew.
     for (const [key, { isTyped, text }] of Object.entries(read()))

@@ -3,6 +3,7 @@ import { useCallback, useMemo, useState } from "react";
 import { addCommsDurable } from "../../../data/clinic-data/durable-writes.ts";
 import type { Notification } from "../../../data/records/alerts.ts";
 import { isUnsent } from "../../../data/requests/request-errors.ts";
+import { isWritten, useWarnWhileOpen } from "../drafts.tsx";
 import { useFormReference, whyNotSaved } from "../form-reference.ts";
 import { useStaff } from "../staff-context.tsx";
 import { useGuardedWrite } from "../use-guarded-write.ts";
@@ -23,9 +24,10 @@ const COPY = {
 export type Reply = ReturnType<typeof useReply>;
 
 export function useReply() {
-  const { db, lang, refreshNotifications, showToast } = useStaff();
+  const { db, lang, t, refreshNotifications, showToast } = useStaff();
   const [openId, setOpenId] = useState<string | null>(null);
   const [text, setText] = useState("");
+  useWarnWhileOpen(isWritten(text), t.notifications);
   const reference = useFormReference(text === "");
   const { busy, save } = useGuardedWrite();
 

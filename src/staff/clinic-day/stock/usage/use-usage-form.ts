@@ -6,7 +6,7 @@ import { isSame } from "../../../../data/is-same.ts";
 import { isPendingId } from "../../../../data/offline/read-policy.ts";
 import type { Patient } from "../../../../data/records/patients.ts";
 import type { InventoryItem, InventoryKind, InventoryUsageEvent } from "../../../../data/records/stock.ts";
-import { useDraft, useDraftReference } from "../../../workspace/drafts.tsx";
+import { isWritten, useDraft, useDraftReference } from "../../../workspace/drafts.tsx";
 import { whyNotSaved } from "../../../workspace/form-reference.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
@@ -56,7 +56,12 @@ type UsageFormProps = {
 export function useUsageForm({ onAdded, onReported, onClose }: UsageFormProps) {
   const { db, lang, showToast, showFailure } = useStaff();
   const copy = COPY[lang];
-  const [form, setForm] = useDraft("usage", NOTHING);
+  const [form, setForm] = useDraft(
+    "usage",
+    NOTHING,
+    ({ item, patient, note, material }) =>
+      item !== null || patient !== null || isWritten(note + material.name + material.unit),
+  );
   const change = (changes: Partial<typeof NOTHING>) => setForm((now) => ({ ...now, ...changes }));
   const material = useDraftReference("reference of the used material", isSame(form.material, NEW_MATERIAL));
   const report = useDraftReference("reference of the usage", isSame(form, NOTHING));

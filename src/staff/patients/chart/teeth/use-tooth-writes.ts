@@ -10,7 +10,7 @@ import { isGone } from "../../../../data/requests/request-errors.ts";
 import { useIsHere } from "../../../../kit/use-is-here.ts";
 import { useOnHidden } from "../../../../kit/use-on-hidden.ts";
 import { useOneWrite } from "../../../../kit/use-one-write.ts";
-import { useDraft, useWarnOfLoss } from "../../../workspace/drafts.tsx";
+import { useDraft } from "../../../workspace/drafts.tsx";
 import { whyNotSaved } from "../../../workspace/form-reference.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
@@ -41,7 +41,11 @@ export function useToothWrites(nameOf: (tooth: string) => string) {
   const chart = useRef({ patientId, teeth, marks });
   chart.current = { patientId, teeth, marks };
 
-  const [unsaved, setUnsaved, unsavedNow] = useDraft("teeth", NOTHING);
+  const [unsaved, setUnsaved, unsavedNow] = useDraft(
+    "teeth",
+    NOTHING,
+    ({ notes }) => !Object.values(notes).every(isSaved),
+  );
   const { isBusy: isSaving, run } = useOneWrite();
   /** The tooth whose change was saved last. */
   const [saved, setSaved] = useState<string | null>(null);
@@ -155,7 +159,6 @@ export function useToothWrites(nameOf: (tooth: string) => string) {
     return noteWork(saveAll());
   }
 
-  useWarnOfLoss(() => !Object.values(unsavedNow().notes).every(isSaved));
   useOnHidden(finishNotes);
 
   /** Whoever folds the section or leaves the chart has finished their notes too. */

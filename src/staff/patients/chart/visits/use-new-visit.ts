@@ -7,7 +7,7 @@ import { NO_TEXTS, type VisitTexts } from "../../../../data/tables/visit-texts.t
 import { useOneWrite } from "../../../../kit/use-one-write.ts";
 import { UNDO } from "../../../staff-kit/sections/use-edits.ts";
 import { SLOT_AT_FIRST, type SlotChoice } from "../../../staff-kit/slot-grid/slot-offer.ts";
-import { useDraft, useDraftReference, useWarnOfLoss } from "../../../workspace/drafts.tsx";
+import { useDraft, useDraftReference } from "../../../workspace/drafts.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
 import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
@@ -25,11 +25,12 @@ export type NewVisitDraft = {
 
 export type NewVisit = ReturnType<typeof useNewVisit>;
 
+const hasTexts = (draft: NewVisitDraft | null): boolean => draft !== null && !isSame(draft.texts, NO_TEXTS);
+
 export function useNewVisit() {
   const { t, lang, showToast } = useStaff();
   const zone = useClinicZone();
-  const [draft, setDraft, read] = useDraft<NewVisitDraft | null>("new visit", null);
-  useWarnOfLoss(() => !isSame(read()?.texts ?? NO_TEXTS, NO_TEXTS));
+  const [draft, setDraft] = useDraft<NewVisitDraft | null>("new visit", null, hasTexts);
   const pageReference = useDraftReference("new visit: page", draft === null);
 
   // Not in the form, which may show another kind of visit before the answer is there.
@@ -59,7 +60,7 @@ export function useNewVisit() {
     /** What was typed can be brought back for a moment. */
     cancel(): void {
       setDraft(null);
-      if (!draft || isSame(draft.texts, NO_TEXTS)) return;
+      if (!hasTexts(draft)) return;
       showToast(t.editDiscarded, { label: UNDO[lang], run: () => setDraft((now) => now ?? draft) });
     },
     /**

@@ -2,11 +2,13 @@
 // once, so nothing can be saved before it has said what they hold now.
 import { type FormEvent, useEffect, useId, useState } from "react";
 import { savePrintHeader } from "../../../../data/clinic-data/print-header.ts";
+import { isSame } from "../../../../data/is-same.ts";
 import type { PrintHeader, PrintHeaderForm } from "../../../../data/records/billing.ts";
 import { statusOf } from "../../../../data/requests/request-errors.ts";
 import { Layer } from "../../../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../../../kit/layers/LayerFrame.tsx";
 import { useOneWrite } from "../../../../kit/use-one-write.ts";
+import { useWarnWhileOpen } from "../../../workspace/drafts.tsx";
 import type { Read } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import styles from "./PrintBrandEditor.module.css";
@@ -92,6 +94,7 @@ export function PrintBrandEditor({ header, canEdit, onClose }: PrintBrandEditorP
   const isKnown = value !== undefined && failure === undefined && !signals.servedFromCache;
   const problem = failure !== undefined ? copy.unread : signals.servedFromCache ? copy.copy : "";
   const isTyping = Object.keys(typed).length > 0;
+  useWarnWhileOpen(!isSame({ ...value, ...typed }, value));
   const textOf = (name: keyof PrintHeaderForm): string => typed[name] ?? value?.[name] ?? "";
 
   const save = (event: FormEvent) => {

@@ -7,6 +7,7 @@ import { firstIdOf } from "../../../../data/offline/server-id.ts";
 import type { Id, Iso } from "../../../../data/records/session.ts";
 import { inLanguage } from "../../../../data/tables/in-language.ts";
 import { Icon } from "../../../../kit/Icon.tsx";
+import { useWarnWhileOpen } from "../../../workspace/drafts.tsx";
 import { whyNotSaved } from "../../../workspace/form-reference.ts";
 import { ListReadState } from "../../../workspace/reads/ListReadState.tsx";
 import { useIsOldCopy } from "../../../workspace/reads/use-is-old-copy.ts";
@@ -97,6 +98,7 @@ function OpenSheet(props: RxSheetProps) {
   useAllergyWatch(patientId);
   const medicines = useMedicines(patientId, allergies.check, sheetDate);
   const texts = usePaperTexts(file.seeds);
+  useWarnWhileOpen(texts.isChanged || medicines.isPending);
   /** While the clinic is asked before printing, somebody may type on. */
   const latestMedicines = useRef(medicines);
   latestMedicines.current = medicines;

@@ -32,7 +32,11 @@ const changeOf = ({ found, text, lang }: Typed) => changeInLanguage("caption", f
 export function CaptionField({ item }: { item: MediaItem }) {
   const { db, lang, t, showFailure, closeFailure } = useStaff();
   const { id, patientId } = item;
-  const [typed, setTyped] = useDraft<Typed | null>(`caption ${id}`, null);
+  const [typed, setTyped] = useDraft<Typed | null>(
+    `caption ${id}`,
+    null,
+    (typed) => typed?.state === "unsaved",
+  );
   const field = useRef<HTMLTextAreaElement>(null);
   const isFocused = useRef(false);
 

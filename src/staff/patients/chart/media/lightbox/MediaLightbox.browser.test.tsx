@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import { findLosses } from "../../../../../data/page-losses.ts";
 import type { MarkShape, MediaAnnotation } from "../../../../../data/records/media.ts";
 import { ApiNetworkError } from "../../../../../data/requests/api-fetch.ts";
 import { staffFailure } from "../../../../../data/requests/request-errors.ts";
@@ -266,6 +267,19 @@ test("a label is written at the pressed place, and Escape leaves only its box", 
   expect(shapes()).toMatchObject([
     { kind: "text", text: "0+ caries", x: expect.closeTo(0.25, 2), y: expect.closeTo(0.5, 2) },
   ]);
+});
+
+test("people are asked before a half-typed label, or a mark that isn't saved, is lost with the page", async () => {
+  await openPhoto();
+  await press("tool=text");
+  await page.elementLocator(element("wrapper") as HTMLElement).click();
+  expect(findLosses()).toEqual([]);
+  await userEvent.keyboard("caries");
+  expect(findLosses()).toHaveLength(1);
+  await userEvent.keyboard("{Enter}");
+  expect(findLosses()).toHaveLength(1);
+  await press("save");
+  await expect.poll(findLosses).toEqual([]);
 });
 
 test("a label at the edge can be read whole, and another Enter after it closes nothing", async () => {

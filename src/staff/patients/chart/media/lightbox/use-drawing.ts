@@ -3,6 +3,7 @@ import { type MouseEvent, type PointerEvent, useRef, useState } from "react";
 import type { MarkShape } from "../../../../../data/records/media.ts";
 import { createStore } from "../../../../../kit/store.ts";
 import type { Press } from "../../../../../shell/images/use-view-gestures.ts";
+import { isWritten, useWarnWhileOpen } from "../../../../workspace/drafts.tsx";
 import {
   beginMark,
   drawTo,
@@ -22,6 +23,7 @@ export function useDrawing(onDrawn: (mark: MarkShape) => void) {
   const [tool, setTool] = useState<Tool | null>(null);
   const [pen, setPen] = useState<Pen>({ color: "danger", size: "m" });
   const [label, setLabel] = useState<{ at: PicturePoint; text: string } | null>(null);
+  useWarnWhileOpen(isWritten(label?.text ?? ""));
   /** Apart from React's state, because it changes with every step of the pointer. */
   const [growing] = useState(() => createStore<MarkShape | null>(null));
   /** Lies exactly over the picture. */

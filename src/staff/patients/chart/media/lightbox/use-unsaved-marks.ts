@@ -27,7 +27,11 @@ const NOTHING: Unsaved = { shapes: [], sent: null };
 
 export function useUnsavedMarks(mediaId: Id | null, onSaved: (saved: MediaAnnotation[]) => void) {
   const { db, lang, showFailure } = useStaff();
-  const [{ shapes, sent }, setUnsaved] = useDraft(`marks ${mediaId}`, NOTHING);
+  const [{ shapes, sent }, setUnsaved] = useDraft(
+    `marks ${mediaId}`,
+    NOTHING,
+    ({ shapes }) => shapes.length > 0,
+  );
   const [failure, setFailure] = useState<string | null>(null);
   const { busy, run } = useOneWrite();
   const isHere = useIsHere();
