@@ -77,7 +77,7 @@ export function useQuickAdd(
   const { busy, run } = useOneWrite();
 
   const [untouched] = useState(() => formOf(prefill ?? {}, canBeBooked(shownDay, today) ? shownDay : today));
-  const [kept, setForm] = useDraft<QuickAddForm>("booking", untouched);
+  const [kept, setForm] = useDraft<QuickAddForm>("booking", untouched, (form) => hasTyped(form, untouched));
   // It may have been left yesterday.
   const form = kept.day < today ? { ...kept, day: today } : kept;
   const [wasLeft, setLeft] = useState(() => hasTyped(kept, untouched));
