@@ -1,6 +1,6 @@
 // The buttons that pause a transfer and let it go on, and beside them the one that gives it up.
 import type { ReactNode } from "react";
-import type { TransferProgress } from "./archive/transfer-parts.ts";
+import { canGoOn, isMoving, type TransferProgress } from "./archive/transfer-parts.ts";
 import styles from "./TransferButtons.module.css";
 import { useDataSecurityTexts } from "./use-data-security-texts.ts";
 
@@ -8,17 +8,13 @@ type TransferButtonsProps = {
   transfer: { progress: TransferProgress; busy: boolean; pause: () => void; resume: () => Promise<void> };
   /** The beginning of the attributes by which the buttons are found. */
   mark: `data-${string}`;
+  /** The source no longer has the archive. */
+  isGone?: boolean;
   /** The button that gives it up. */
   children: ReactNode;
 };
 
-export const isMoving = ({ phase }: TransferProgress): boolean => phase === "running" || phase === "planning";
-
-/** Without a folder it failed before it began. */
-export const canGoOn = ({ phase, directory }: TransferProgress): boolean =>
-  phase === "paused" || (phase === "error" && directory !== null);
-
-export function TransferButtons({ transfer, mark, children }: TransferButtonsProps) {
+export function TransferButtons({ transfer, mark, isGone = false, children }: TransferButtonsProps) {
   const texts = useDataSecurityTexts();
   const { progress, busy, pause, resume } = transfer;
   return (
@@ -28,7 +24,7 @@ export function TransferButtons({ transfer, mark, children }: TransferButtonsPro
           {texts.dsArchPause}
         </button>
       )}
-      {canGoOn(progress) && (
+      {canGoOn(progress) && !isGone && (
         <button
           type="button"
           data-btn="solid"

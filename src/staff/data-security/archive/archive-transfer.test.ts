@@ -445,6 +445,43 @@ test("a complete archive keeps its manifest when the source fails later", async 
   expect([digestsOf(files), growing.size]).toEqual([digestsOf(archive), 0]);
 });
 
+test("a part of an archive never passes for all of it, also when the source is gone, and a cancel deletes it", async () => {
+  const { fetcher } = createSource(makeArchive(-1));
+  const { disk, sink } = createDisk();
+  const told: boolean[] = [];
+  const transferFrom = (source: Partial<ArchiveFetcher>) =>
+    createTransfer({
+      ...{ fetcher: { ...fetcher, ...source }, sink, parallelism: 1 },
+      onUnfinished: (isUnfinished) => told.push(isUnfinished),
+    });
+  const withoutPhotos = transferFrom({
+    async getRange(member, ...rest) {
+      if (member.startsWith("objects/")) withoutPhotos.pause();
+      return fetcher.getRange(member, ...rest);
+    },
+  });
+  // All that has arrived is complete by itself.
+  expect(await withoutPhotos.run()).toMatchObject({
+    phase: "paused",
+    members: ["manifest.json", "data.ndjson"],
+  });
+  const restarted = transferFrom({ head: async () => null });
+  expect(await restarted.run()).toMatchObject({ phase: "error" });
+  expect(new Set(told)).toEqual(new Set([true]));
+  await restarted.cancel();
+  expect([disk.files.size, told.at(-1)]).toEqual([0, false]);
+
+  await transferFrom({}).run();
+  expect(told.slice(-2)).toEqual([true, false]);
+  told.length = 0;
+  await transferFrom({ head: async () => null }).run();
+  expect(told).toEqual([false]);
+  // Somebody has changed it since.
+  disk.files.set(PHOTO, new Uint8Array(40));
+  await transferFrom({}).run();
+  expect(told.slice(-2)).toEqual([true, false]);
+});
+
 const unit = { size: 65, units: [0, 1, 2], isFinal: true };
 test.each([
   ["of another job", { version: 1, jobId: "other", members: { "data.ndjson": unit } }],

@@ -16,6 +16,8 @@ export type TransferOptions = Omit<MoveOptions, keyof typeof DEFAULTS> &
     /** The destination, as the person knows it. */
     directory?: string | null;
     onProgress?: Listener;
+    /** Told whenever the destination begins to have only a part of the archive, or no longer does. */
+    onUnfinished?: (isUnfinished: boolean) => void;
   };
 
 export type TransferResult = Pick<
@@ -38,7 +40,8 @@ const CANCELLED: Outcome = { phase: "cancelled", error: null };
 /** A cancelled run may hang in a call of the destination. After this time it counts as ended. */
 const PATIENCE_MS = 2000;
 
-export function createArchiveTransfer({ directory = null, onProgress, ...given }: TransferOptions) {
+export function createArchiveTransfer(transfer: TransferOptions) {
+  const { directory = null, onProgress, onUnfinished, ...given } = transfer;
   const options = { ...DEFAULTS, ...given };
   for (const name of ["chunkBytes", "parallelism", "maxAttempts"] as const) {
     if (!Number.isSafeInteger(options[name]) || options[name] < 1) {
@@ -70,6 +73,9 @@ export function createArchiveTransfer({ directory = null, onProgress, ...given }
       },
       foundComplete(isComplete) {
         wasComplete ??= isComplete;
+      },
+      tellComplete(isComplete) {
+        if (!thisRun.isCancelled) onUnfinished?.(!isComplete);
       },
       count: (what, more) => thisRun.tell({ [what]: progress.read()[what] + more }),
     };
@@ -114,6 +120,7 @@ export function createArchiveTransfer({ directory = null, onProgress, ...given }
       tell({ phase: "error", error: messageOf(error), isNotCancelled: true, active: [], missing: null });
       throw error;
     }
+    onUnfinished?.(false);
     tell({
       ...{ phase: "cancelled", isKept: wasComplete, bytesDone: 0, membersDone: 0 },
       ...{ active: [], missing: null, error: null },

@@ -49,6 +49,8 @@ export type Run = {
   count(what: Count, more: number): void;
   /** Whether the destination had the whole archive before the run. Told before anything is written there. */
   foundComplete(isComplete: boolean): void;
+  /** Whether the destination has the whole archive from now on. */
+  tellComplete(isComplete: boolean): void;
   /** What has been moved so far. */
   manifest: ArchiveManifest | null;
   members: string[];
@@ -72,12 +74,15 @@ export async function moveArchive(options: MoveOptions, run: Run): Promise<void>
   let brokenSince: number | null = null;
 
   const state = await openResumeState(sink, jobId, () => run.isCancelled);
+  run.tellComplete(state.isComplete());
   const members = await moveManifest();
   try {
     await eachInLanes(members, parallelism, moveMember);
+    state.setComplete(true);
   } finally {
     await state.write();
   }
+  run.tellComplete(true);
 
   /** It is written only once it is here and can be used, so that a folder with a complete archive keeps its manifest. */
   async function moveManifest(): Promise<ArchiveMember[]> {
@@ -99,6 +104,7 @@ export async function moveArchive(options: MoveOptions, run: Run): Promise<void>
 
     const isComplete = planned.every((member) => member.units.length === 0 || state.hasEnded(member));
     run.foundComplete(isComplete);
+    noteComplete(isComplete);
     const whole = { index: 0, offset: 0, bytes: size, sha256: await digest(content) };
     // Begun anew, it would be missing if somebody cancels now.
     if (!isComplete || !(await isIntact(MANIFEST, [whole]))) {
@@ -120,6 +126,11 @@ export async function moveArchive(options: MoveOptions, run: Run): Promise<void>
       membersTotal: planned.length + 1,
     });
     return planned;
+  }
+
+  function noteComplete(isComplete: boolean): void {
+    state.setComplete(isComplete);
+    run.tellComplete(isComplete);
   }
 
   async function moveMember(member: ArchiveMember): Promise<void> {
@@ -158,6 +169,7 @@ export async function moveArchive(options: MoveOptions, run: Run): Promise<void>
     if (!state.isFinal(member)) return false;
     if (await isIntact(member.name, member.units)) return true;
     if (signal.aborted) throw new Aborted();
+    noteComplete(false);
     // It is begun anew now. If that is interrupted, it must not count as ended.
     await state.record(member, state.unitsOf(member));
     await state.write();

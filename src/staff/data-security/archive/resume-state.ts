@@ -24,7 +24,8 @@ const TIMES_AS_LONG = 20;
 
 /** After a cancel nothing is written any more. */
 export async function openResumeState(sink: ArchiveSink, jobId: string, isCancelled: () => boolean) {
-  const members = readMembers(await sink.readState(), jobId);
+  const { members, ...found } = readStored(await sink.readState(), jobId);
+  let { isComplete } = found;
   let hasNews = false;
   let nextWriteAt = 0;
   let writing = Promise.resolve();
@@ -41,7 +42,7 @@ export async function openResumeState(sink: ArchiveSink, jobId: string, isCancel
     // Until it has ended, the other lanes go on without waiting for a write of their own.
     nextWriteAt = Number.POSITIVE_INFINITY;
     try {
-      await sink.writeState(JSON.stringify({ version: 1, jobId, updatedAt, members }));
+      await sink.writeState(JSON.stringify({ version: 1, jobId, updatedAt, isComplete, members }));
     } catch (error) {
       hasNews = true;
       throw error;
@@ -65,6 +66,12 @@ export async function openResumeState(sink: ArchiveSink, jobId: string, isCancel
 
   return {
     write,
+    isComplete: () => isComplete,
+    /** It is stored with the next write. */
+    setComplete(next: boolean): void {
+      hasNews ||= next !== isComplete;
+      isComplete = next;
+    },
     /** Whether an earlier run had come to the member's end. */
     hasEnded: (member: ArchiveMember): boolean => hasEnded(stateOf(member)),
     isFinal: (member: ArchiveMember): boolean => stateOf(member)?.isFinal === true,
@@ -76,22 +83,26 @@ export async function openResumeState(sink: ArchiveSink, jobId: string, isCancel
   };
 }
 
-/**
- * Whether all that has arrived has also ended, as in a complete archive. Without the manifest nobody knows what else belongs
- * to it.
- */
-export function mayBeComplete(text: string | null, jobId: string): boolean {
-  const members = Object.values(readMembers(text, jobId));
-  return members.length > 0 && members.every(hasEnded);
-}
+/** Whether the whole archive is there. Of one that an earlier version has stored, nobody knows it for certain. */
+export const mayBeComplete = (text: string | null, jobId: string): boolean =>
+  readStored(text, jobId).isComplete;
+
+type Members = Record<string, MemberState | undefined>;
 
 /** Whatever can't be used counts as nothing. The archive is then moved from its start. */
-function readMembers(text: string | null, jobId: string): Record<string, MemberState | undefined> {
+function readStored(text: string | null, jobId: string): { members: Members; isComplete: boolean } {
   try {
     const state = JSON.parse(text ?? "null");
     const isUsable = state?.version === 1 && state.jobId === jobId && typeof state.members === "object";
-    return (isUsable && state.members) || {};
+    const members: Members = (isUsable && state.members) || {};
+    return { members, isComplete: state?.isComplete ?? hasAllEnded(members) };
   } catch {
-    return {};
+    return { members: {}, isComplete: false };
   }
+}
+
+/** As in a complete archive. Without the manifest nobody knows what else belongs to it. */
+function hasAllEnded(members: Members): boolean {
+  const known = Object.values(members);
+  return known.length > 0 && known.every(hasEnded);
 }

@@ -81,3 +81,9 @@ export const IDLE_PROGRESS: TransferProgress = {
   error: null,
   directory: null,
 };
+
+export const isMoving = ({ phase }: TransferProgress): boolean => phase === "running" || phase === "planning";
+
+/** Without a folder it failed before it began. */
+export const canGoOn = ({ phase, directory }: TransferProgress): boolean =>
+  phase === "paused" || (phase === "error" && directory !== null);

@@ -1,6 +1,10 @@
 // In the desktop app: the backup is an archive that goes into a folder on this computer.
+import { useEffect } from "react";
+import type { Id } from "../../../data/records/session.ts";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { useLostFocus } from "../../../kit/use-lost-focus.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { isMoving } from "../archive/transfer-parts.ts";
 import { useArchiveDownload } from "../transfers/use-archive-download.ts";
 import { useDataSecurityTexts } from "../use-data-security-texts.ts";
 import { DownloadProgress } from "./DownloadProgress.tsx";
@@ -13,36 +17,54 @@ import { isOtherKeyKept, useReceivedKeys } from "./received-keys.ts";
 import { WhichArchive } from "./WhichArchive.tsx";
 import type { ExportLaneProps } from "./ZipExport.tsx";
 
+const COPY = {
+  en: { isElsewhere: "This archive’s download is open in another window of the app." },
+  ar: { isElsewhere: "تنزيل هذا الأرشيف مفتوح في نافذة أخرى من التطبيق." },
+};
+
 export function ArchiveExport({ jobs, patients, isComplete, onRequest }: ExportLaneProps) {
+  const { lang } = useStaff();
   const texts = useDataSecurityTexts();
-  const download = useArchiveDownload(jobs.readyArchive?.id ?? null);
+  const next = jobs.readyArchive;
+  const isListed = Boolean(jobs.read.value);
+  const download = useArchiveDownload(isListed ? (next?.id ?? null) : undefined);
+  const { left, unfinished } = download;
   const { phase } = download.progress;
   // The button that was pressed is disabled when the new key is shown, so the key's dialog can't give it the focus back.
   const isKeyShown = useReceivedKeys().some(({ isKept }) => !isKept);
   const place = useFocusBack<HTMLDivElement>(isKeyShown);
   const lostFocus = useLostFocus(place);
-
   const isPreparing = jobs.isRequesting || jobs.isPreparingArchive;
   const newest = jobs.list.find(isArchive);
-  const offered = jobs.list.find(({ id }) => id === download.jobId);
+  const jobOf = (id: Id | null) => jobs.list.find((job) => job.id === id);
+  const isGone = (id: Id) => isListed && (jobOf(id)?.status ?? "expired") === "expired";
   const hasEarlier = jobs.list.some((job) => isArchive(job) && job.status === "ready");
+  const isLeft = (id?: Id | null) => left.some(({ jobId }) => jobId === id);
   // The download that is shown may be that of the archive before.
-  const next = jobs.readyArchive;
-  const isNextShown = next?.id === download.jobId;
+  const shownId = isLeft(download.jobId) ? null : download.jobId;
+  const offered = jobOf(shownId);
+  const isNextShown = next?.id === shownId;
+
+  // The archive may have expired.
+  const { reload } = jobs.read;
+  useEffect(() => {
+    if (phase === "error") void reload();
+  }, [phase, reload]);
+
   const request = {
     type: "button",
     "aria-busy": isPreparing,
     disabled: isPreparing || !isComplete,
     onClick: onRequest,
   } as const;
-  const start = next && ["idle", "cancelled", "done", "error"].includes(phase) && (
+  const start = next && !isMoving(download.progress) && !(isNextShown && phase === "paused") && (
     <button
       type="button"
       data-btn="solid"
       disabled={download.busy || jobs.isRequesting}
       onClick={() => {
         // A newer one may have been requested on another device.
-        void jobs.read.reload();
+        void reload();
         void download.start(texts.dsArchTitle);
       }}
       data-ds-archive-start=""
@@ -50,15 +72,12 @@ export function ArchiveExport({ jobs, patients, isComplete, onRequest }: ExportL
       {texts.dsArchChoose}
     </button>
   );
-
   return (
     <div ref={place} className={styles.lane} tabIndex={-1} {...lostFocus} data-ds-archive-desktop="">
       {newest?.status === "error" && <FailedJob job={newest} jobs={jobs} />}
-      {download.jobId === null ? (
+      {shownId === null && left.length === 0 ? (
         <>
-          {jobs.read.value && (
-            <p className={styles.note}>{hasEarlier ? texts.dsArchOnItsWay : texts.dsArchNoJob}</p>
-          )}
+          {isListed && <p className={styles.note}>{hasEarlier ? texts.dsArchOnItsWay : texts.dsArchNoJob}</p>}
           <button {...request} data-btn="solid" data-ds-archive-prepare="" data-ds-primary="export">
             {isPreparing ? texts.dsPreparing : texts.dsRequest}
           </button>
@@ -66,15 +85,33 @@ export function ArchiveExport({ jobs, patients, isComplete, onRequest }: ExportL
       ) : (
         <>
           {/* Apart from the choice above, which is for a new archive. */}
-          <div className={styles.panel}>
-            {offered && <WhichArchive job={offered} />}
-            {offered && offered !== newest && <p data-ds-archive-earlier="">{texts.dsArchEarlier}</p>}
-            {offered && offered === newest && isOtherKeyKept(offered.id) && <p>{texts.dsArchOtherKey}</p>}
-            {isNextShown && start}
-            {phase !== "idle" && <DownloadProgress download={download} />}
-            <KeyBeside key={download.jobId} jobId={download.jobId} download={download} />
-          </div>
-          {!isNextShown && start && (
+          {left.map((one) => (
+            <div key={one.jobId} className={styles.panel} data-ds-archive-left="">
+              <WhichArchive job={jobOf(one.jobId)} />
+              {one.isElsewhere ? (
+                <p>{COPY[lang].isElsewhere}</p>
+              ) : (
+                <DownloadProgress download={one} isUnfinished isGone={isGone(one.jobId)} />
+              )}
+            </div>
+          ))}
+          {shownId !== null && (
+            <div className={styles.panel}>
+              <WhichArchive job={offered} />
+              {offered && offered !== newest && <p data-ds-archive-earlier="">{texts.dsArchEarlier}</p>}
+              {offered && offered === newest && isOtherKeyKept(offered.id) && <p>{texts.dsArchOtherKey}</p>}
+              {isNextShown && start}
+              {phase !== "idle" && (
+                <DownloadProgress
+                  download={download}
+                  isUnfinished={unfinished.includes(shownId)}
+                  isGone={isGone(shownId)}
+                />
+              )}
+              <KeyBeside jobId={shownId} download={download} />
+            </div>
+          )}
+          {!isNextShown && !isLeft(next?.id) && start && (
             <div className={styles.panel}>
               <WhichArchive job={next} />
               {start}
@@ -85,7 +122,9 @@ export function ArchiveExport({ jobs, patients, isComplete, onRequest }: ExportL
           </button>
         </>
       )}
-      {(download.jobId !== null || !jobs.read.value) && <ExportHistory jobs={jobs} patients={patients} />}
+      {(shownId !== null || left.length > 0 || !isListed) && (
+        <ExportHistory jobs={jobs} patients={patients} unfinished={unfinished} />
+      )}
     </div>
   );
 }

@@ -13,13 +13,12 @@ import { ExportCard } from "./ExportCard.tsx";
 import { noteKept } from "./received-keys.ts";
 import { useExportJobs } from "./use-export-jobs.ts";
 
-const download = vi.hoisted(() => ({
-  progress: {} as object,
-  start: vi.fn(),
-  writeKeyFile: vi.fn(async (_text: string) => {}),
-}));
+const download = vi.hoisted(() => ({ progress: {} as object }));
 vi.mock("../transfers/use-archive-download.ts", () => ({
-  useArchiveDownload: (jobId: string | null) => ({ jobId, busy: false, ...download }),
+  useArchiveDownload: (next: string | null = null) => ({
+    ...{ jobId: next, busy: false, keyFile: null, unfinished: [], left: [] },
+    ...download,
+  }),
 }));
 
 const NOW = "2026-03-09T21:30:00.000Z"; // in Baghdad it is the 10th
@@ -286,33 +285,4 @@ test("a backup says which files it lacks, and so does a download", async () => {
   await show(<Card lane="desktop" />);
   await expect.element(page.getByText("2 of the clinic’s files are not in this backup")).toBeVisible();
   await expect.element(page.getByText("Waiting for the connection")).toBeVisible();
-});
-
-test("the key is written beside the archive once, and only for who wants it", async () => {
-  jobs = [archiveOf("old", { status: "ready" })];
-  const { show } = await open("desktop");
-  const needed = page.getByText("Only its own recovery key opens this archive.");
-  await expect.element(needed).toBeVisible();
-  answers(archiveOf("new", { status: "ready" }), { recoveryKey: "THE-KEY" });
-  await button("Prepare a new archive").click();
-  await vi.waitFor(() => expect(requestExport).toHaveBeenCalled());
-  await vi.waitFor(() => {
-    noteKept("new");
-    expect(document.querySelector("[data-ds-key-beside]")).not.toBeNull();
-  });
-  await expect.element(needed).not.toBeInTheDocument();
-  download.progress = { ...IDLE_PROGRESS, phase: "done", directory: "D:\\Backup" };
-  await show(<Card lane="desktop" />);
-  await expect.element(page.getByText("Archive downloaded and verified")).toBeVisible();
-  expect(download.writeKeyFile).not.toHaveBeenCalled();
-
-  download.writeKeyFile.mockRejectedValueOnce(new Error("the disk is full"));
-  const box = page.getByRole("checkbox");
-  await box.click();
-  await expect.element(page.getByRole("alert")).toMatchTextContent("could not be written");
-  await expect.element(box).not.toBeChecked();
-  await box.click();
-  await expect.element(page.getByText("The recovery key is in the folder too")).toBeVisible();
-  expect(download.writeKeyFile).toHaveBeenCalledTimes(2);
-  expect(download.writeKeyFile.mock.lastCall?.[0]).toContain("THE-KEY");
 });

@@ -1,6 +1,6 @@
 // The clinic's exports, folded at first. A list that could not be read says so.
-
 import type { Patient } from "../../../data/records/patients.ts";
+import type { Id } from "../../../data/records/session.ts";
 import { Icon } from "../../../kit/Icon.tsx";
 import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
 import { verdictOf } from "../../workspace/reads/use-read.ts";
@@ -12,7 +12,15 @@ import { createdDay, exportJobLabel } from "./job-label.ts";
 import type { ExportJobs } from "./use-export-jobs.ts";
 import { ZipLink } from "./ZipLink.tsx";
 
-type ExportHistoryProps = { jobs: ExportJobs; patients: Patient[]; hasLinks?: boolean };
+const COPY = { en: { unfinished: "Not complete" }, ar: { unfinished: "غير مكتمل" } };
+
+type ExportHistoryProps = {
+  jobs: ExportJobs;
+  patients: Patient[];
+  hasLinks?: boolean;
+  /** Of these, this device has only a part. */
+  unfinished?: Id[];
+};
 
 /** Every other status means that the file can't be had any more. */
 const STATUS: Partial<Record<string, "dsReadyTag" | "dsQueuedTag" | "dsFailedTag">> = {
@@ -21,7 +29,8 @@ const STATUS: Partial<Record<string, "dsReadyTag" | "dsQueuedTag" | "dsFailedTag
   error: "dsFailedTag",
 };
 
-export function ExportHistory({ jobs: { read, list }, patients, hasLinks = false }: ExportHistoryProps) {
+export function ExportHistory({ jobs, patients, hasLinks = false, unfinished = [] }: ExportHistoryProps) {
+  const { read, list } = jobs;
   const { isAr, lang } = useStaff();
   const texts = useDataSecurityTexts();
   const zone = useClinicZone();
@@ -44,8 +53,10 @@ export function ExportHistory({ jobs: { read, list }, patients, hasLinks = false
                     <Icon name="download" />
                   </ZipLink>
                 )}
-                <span className={styles.tag} data-status={job.status}>
-                  {texts[STATUS[job.status] ?? "dsExpiredTag"]}
+                <span className={styles.tag} data-status={unfinished.includes(job.id) ? null : job.status}>
+                  {unfinished.includes(job.id)
+                    ? COPY[lang].unfinished
+                    : texts[STATUS[job.status] ?? "dsExpiredTag"]}
                 </span>
               </li>
             ))}

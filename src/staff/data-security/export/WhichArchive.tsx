@@ -9,7 +9,11 @@ import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { useDataSecurityTexts } from "../use-data-security-texts.ts";
 import { createdDay, exportJobLabel } from "./job-label.ts";
 
-export function WhichArchive({ job, ...marks }: Marks & { job: ExportJob }) {
+/** `job` is undefined while the jobs haven't been read, and when the clinic no longer knows it. */
+export const WhichArchive = ({ job, ...marks }: Marks & { job: ExportJob | undefined }) =>
+  job && <Name job={job} {...marks} />;
+
+function Name({ job, ...marks }: Marks & { job: ExportJob }) {
   const { lang } = useStaff();
   const texts = useDataSecurityTexts();
   const zone = useClinicZone();

@@ -14,11 +14,15 @@ type ReceivedKey = {
   /** As the platform wrote it. */
   display: string;
   isKept: boolean;
+  /** The text of a file with the key, when the owner wants one in the archive's folder. */
+  file?: string;
 };
 
 const received = createStore<readonly ReceivedKey[]>([]);
 
 const without = (jobId: Id) => received.read().filter((key) => key.jobId !== jobId);
+const change = (jobId: Id, fields: Partial<ReceivedKey>) =>
+  received.write(received.read().map((key) => (key.jobId === jobId ? { ...key, ...fields } : key)));
 
 /** When a request is repeated, its archive gets another key, and the first one opens nothing. */
 export function receiveKey(jobId: Id, display: string): void {
@@ -30,7 +34,7 @@ export function receiveKey(jobId: Id, display: string): void {
 const KEPT_OF = "tvr_key_kept_of";
 
 export function noteKept(jobId: Id): void {
-  received.write(received.read().map((key) => (key.jobId === jobId ? { ...key, isKept: true } : key)));
+  change(jobId, { isKept: true });
   deviceStorage.write(KEPT_OF, jobId);
 }
 
@@ -41,6 +45,11 @@ export const isKeyKnown = (jobId: Id): boolean =>
 /** The last key that was kept on this device is another archive's. This one's was kept elsewhere, or by nobody. */
 export const isOtherKeyKept = (jobId: Id): boolean =>
   !isKeyKnown(jobId) && deviceStorage.read(KEPT_OF) !== null;
+
+/** It is written once the archive is complete, whichever screen is open by then. */
+export const wantKeyFile = (jobId: Id, file: string | undefined): void => change(jobId, { file });
+export const wantedKeyFile = (jobId: Id): string | undefined =>
+  received.read().find((key) => key.jobId === jobId)?.file;
 
 export const forgetKey = (jobId: Id): void => received.write(without(jobId));
 

@@ -17,6 +17,7 @@ export async function openDownloadFolder(destDir: string, jobId: string): Promis
 
 /** The folders that this window has taken. It gives them back when it is closed. */
 const taken = new Set<string>();
+const lockOf = (directory: string) => `tvr.archive.${directory}`;
 
 /** Two windows would begin each other's files anew, or delete them, while one of them says that all is complete. */
 async function takeFolder(directory: string): Promise<void> {
@@ -28,30 +29,46 @@ async function takeFolder(directory: string): Promise<void> {
       resolve();
       return new Promise(() => {});
     };
-    navigator.locks.request(`tvr.archive.${directory}`, { signal }, hold).catch(reject);
+    navigator.locks.request(lockOf(directory), { signal }, hold).catch(reject);
   }).catch(() => {
     throw new Error("another window of the app uses this folder — close that window first");
   });
   taken.add(directory);
 }
 
-export const createFolderSink = (session: string) =>
-  ({
-    begin: (member, size) => invokeDesktop("t6_begin", { session, member, size }),
+/** Whether another window has taken the folder. */
+export const isUsedElsewhere = async (directory: string): Promise<boolean> =>
+  !taken.has(directory) &&
+  navigator.locks.request(lockOf(directory), { ifAvailable: true }, (lock) => lock === null);
+
+/** Resolves when the other window has given the folder back. */
+export const untilGivenBack = (directory: string): Promise<void> =>
+  navigator.locks.request(lockOf(directory), () => {});
+
+/** The desktop app's session for a folder, or what opens one as soon as the folder is needed. */
+type Session = string | (() => Promise<string>);
+const idOf = async (session: Session) => (typeof session === "string" ? session : session());
+
+export function createFolderSink(session: Session) {
+  const ask = async <Answer>(command: string, given = {}): Promise<Answer> =>
+    invokeDesktop(command, { session: await idOf(session), ...given });
+  return {
+    begin: (member, size) => ask<void>("t6_begin", { member, size }),
     async writeAt(member, offset, bytes) {
-      const headers = { "x-t6-session": session, "x-t6-member": member, "x-t6-offset": String(offset) };
+      const id = await idOf(session);
+      const headers = { "x-t6-session": id, "x-t6-member": member, "x-t6-offset": String(offset) };
       await invokeDesktopRaw("t6_write_at", bytes, headers);
     },
-    hashRange: (member, offset, length) =>
-      invokeDesktop("t6_hash_range", { session, member, offset, length }),
-    finalize: (member) => invokeDesktop("t6_finalize", { session, member }),
-    readState: () => invokeDesktop("t6_state_read", { session }),
-    writeState: (json) => invokeDesktop("t6_state_write", { session, json }),
-    purge: () => invokeDesktop("t6_cancel", { session }),
-  }) satisfies ArchiveSink;
+    hashRange: (member, offset, length) => ask("t6_hash_range", { member, offset, length }),
+    finalize: (member) => ask("t6_finalize", { member }),
+    readState: () => ask("t6_state_read"),
+    writeState: (json) => ask("t6_state_write", { json }),
+    purge: () => ask<void>("t6_cancel"),
+  } satisfies ArchiveSink;
+}
 
 /** Puts the recovery key beside the archive. It's no member, so no import ever reads it. */
-export async function writeBackupKeyFile(session: string, text: string): Promise<void> {
+export async function writeBackupKeyFile(session: Session, text: string): Promise<void> {
   const name = "backup key";
   const bytes = new TextEncoder().encode(text);
   const folder = createFolderSink(session);

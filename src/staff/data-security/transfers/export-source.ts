@@ -1,15 +1,20 @@
 // Where a download reads: the members of an archive that the platform has prepared.
+import { signedInPerson } from "../../../data/requests/held-session.ts";
+import { Aborted } from "../archive/aborted.ts";
 import { checkMember } from "../archive/manifest.ts";
 import type { ArchiveFetcher } from "../archive/transfer-parts.ts";
 import { askPlatform } from "./ask-platform.ts";
 
 export function createExportSource(jobId: string): ArchiveFetcher {
+  const person = signedInPerson();
   const ask = <Answer>(
     member: string,
     init: RequestInit,
     read: (response: Response) => Answer | Promise<Answer>,
   ) => {
     checkMember(member);
+    // Somebody may have signed out in another window. Nothing is fetched in the next person's name.
+    if (signedInPerson() !== person) throw new Aborted();
     const path = `/api/staff/exports/${encodeURIComponent(jobId)}/download/${member}`;
     return askPlatform(path, { ...init, cache: "no-store" }, read);
   };

@@ -1,5 +1,5 @@
-// What a screen holds while an archive is moved: the transfer, its progress, and what was opened for it. Pressing twice
-// begins nothing twice, and nothing is closed while a run still needs it.
+// What is held while an archive is moved: the transfer, its progress, and what was opened for it. Pressing twice begins nothing
+// twice, and nothing is closed while a run still needs it.
 import { useEffect, useState } from "react";
 import { untilForgotten } from "../../../data/page-memory.ts";
 import { createStore, useStore } from "../../../kit/store.ts";
@@ -9,6 +9,8 @@ import { IDLE_PROGRESS, OutOfReach, type TransferProgress } from "../archive/tra
 
 type Opened = {
   engine: ArchiveTransfer;
+  /** Follows once the whole archive has been moved. */
+  finish?: () => Promise<unknown>;
   /** Gives back what was opened for the transfer. */
   close?: () => Promise<unknown>;
 };
@@ -29,7 +31,8 @@ export function useHeldTransfer<Transfer extends Opened>() {
   return { ...held, actions: holder };
 }
 
-function createHolder<Transfer extends Opened>() {
+/** Nothing runs before `enter` was called, nor after the function that it returns. */
+export function createHolder<Transfer extends Opened>() {
   const nothing: Held<Transfer> = { progress: IDLE_PROGRESS, busy: false, transfer: null };
   const held = createStore(nothing);
   const show = (change: Partial<Held<Transfer>>) => held.write({ ...held.read(), ...change });
@@ -52,8 +55,8 @@ function createHolder<Transfer extends Opened>() {
     show({ busy: isCancelling });
   }
 
-  function runOn({ engine }: Transfer): Promise<unknown> {
-    run = engine.run();
+  function runOn({ engine, finish }: Transfer): Promise<unknown> {
+    run = engine.run().then(({ ok }) => (ok ? finish?.() : undefined));
     return run;
   }
 
@@ -70,6 +73,25 @@ function createHolder<Transfer extends Opened>() {
     show({ progress: IDLE_PROGRESS });
   }
 
+  async function hold(open: () => Promise<Transfer | null>): Promise<Transfer | null> {
+    if (!held.read().transfer) show({ progress: IDLE_PROGRESS });
+    const signedIn = untilForgotten();
+    isOpening = true;
+    const transfer = await open().finally(() => {
+      isOpening = false;
+    });
+    if (!transfer) return null;
+    letGo();
+    show({ transfer, progress: transfer.engine.progress });
+    if (!isHere || signedIn.aborted) {
+      stop();
+      return null;
+    }
+    signedIn.addEventListener("abort", stop, { once: true });
+    stopListening = transfer.engine.subscribe((progress) => show({ progress }));
+    return transfer;
+  }
+
   return {
     held,
 
@@ -84,19 +106,18 @@ function createHolder<Transfer extends Opened>() {
     /** `open` resolves with null when the person has chosen no folder. Then a transfer from before stays. */
     start: (open: () => Promise<Transfer | null>) =>
       work(async () => {
-        if (!held.read().transfer) show({ progress: IDLE_PROGRESS });
-        const signedIn = untilForgotten();
-        isOpening = true;
-        const transfer = await open().finally(() => {
-          isOpening = false;
-        });
-        if (!transfer) return;
-        letGo();
-        show({ transfer, progress: transfer.engine.progress });
-        if (!isHere || signedIn.aborted) return stop();
-        signedIn.addEventListener("abort", stop, { once: true });
-        stopListening = transfer.engine.subscribe((progress) => show({ progress }));
-        await runOn(transfer);
+        const transfer = await hold(open);
+        if (transfer) await runOn(transfer);
+      }),
+
+    /** Takes a transfer without starting it. */
+    take: (transfer: Transfer) => work(() => hold(async () => transfer)),
+
+    /** Once more, for what somebody wants only after the end. */
+    finish: () =>
+      work(async () => {
+        const { progress, transfer } = held.read();
+        if (progress.phase === "done") await transfer?.finish?.();
       }),
 
     pause: () => held.read().transfer?.engine.pause(),

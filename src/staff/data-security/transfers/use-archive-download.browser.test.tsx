@@ -1,9 +1,12 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import { renderHook } from "vitest-browser-react";
 import { type DesktopOptions, installDesktop } from "../../../../doubles/desktop.ts";
-import { forgetPageMemory } from "../../../data/page-memory.ts";
+import { findLosses } from "../../../data/page-losses.ts";
+import { forgetPageMemory, scopeTo } from "../../../data/page-memory.ts";
 import { scriptFetch } from "../../../data/requests/fetch-fixture.ts";
+import { renderStaff, SESSION } from "../../workspace/staff-fixture.tsx";
+import { noteKept, receiveKey, wantedKeyFile, wantKeyFile } from "../export/received-keys.ts";
 import { type Archive, makeArchive, runInMemory, serveMember } from "./archive-fixture.ts";
+import { noteUnfinished, readUnfinished } from "./unfinished-downloads.ts";
 import { useArchiveDownload } from "./use-archive-download.ts";
 
 let archive: Archive;
@@ -21,7 +24,11 @@ beforeEach(async () => {
   });
 });
 
-afterEach(() => {
+afterEach(async () => {
+  forgetPageMemory();
+  await new Promise((resolve) =>
+    Object.assign(indexedDB.deleteDatabase("tvr.downloads"), { onsuccess: resolve }),
+  );
   vi.useRealTimers();
   vi.unstubAllGlobals();
   delete document.documentElement.dataset.shell;
@@ -31,7 +38,17 @@ afterEach(() => {
 
 const commands = () => window.desktopDouble?.calls.map(({ command }) => command) ?? [];
 
-async function open(answers: DesktopOptions["answers"] = {}) {
+const result = {} as { current: ReturnType<typeof useArchiveDownload> };
+
+function Screen({ next }: { next: string | null | undefined }) {
+  result.current = useArchiveDownload(next);
+  return null;
+}
+
+/** Whose notes they are. Nobody has signed in here. */
+const ME = "clinic me ";
+
+async function open(answers: DesktopOptions["answers"] = {}, person = "me") {
   installDesktop({
     answers: {
       "plugin:dialog|open": { gives: "D:\\backups" },
@@ -40,16 +57,16 @@ async function open(answers: DesktopOptions["answers"] = {}) {
     },
   });
   window.desktopHostRun = runInMemory(written);
-  const view = await renderHook((jobId: string | null = null) => useArchiveDownload(jobId), {
-    initialProps: "a" as string | null,
+  const { show } = await renderStaff(<Screen next="a" />, {
+    session: { clinician: { ...SESSION.clinician, id: person } },
   });
-  const phase = (expected: string) =>
-    vi.waitFor(() => expect(view.result.current.progress.phase).toBe(expected));
-  return { ...view, phase };
+  const rerender = (next: string | null | undefined) => show(<Screen next={next} />);
+  const phase = (expected: string) => vi.waitFor(() => expect(result.current.progress.phase).toBe(expected));
+  return { rerender, unmount: () => show(null), phase };
 }
 
 it("belongs to its job until it ends, whatever job is the next", async () => {
-  const { result, rerender, phase } = await open();
+  const { rerender, phase } = await open();
   void result.current.start("Where?");
   void result.current.start("Where?");
   await phase("running");
@@ -62,10 +79,6 @@ it("belongs to its job until it ends, whatever job is the next", async () => {
   expect(written).toEqual(archive);
   expect(commands().filter((command) => command === "t6_open_session")).toHaveLength(1);
 
-  await result.current.writeKeyFile("the key");
-  expect(result.current.jobId).toBe("a");
-  expect(new TextDecoder().decode(written.get("backup key"))).toBe("the key");
-
   await rerender("c");
   expect(result.current).toMatchObject({ jobId: "c", busy: false, progress: { phase: "idle" } });
 });
@@ -74,7 +87,7 @@ it.each([
   [null, []],
   ["b", ["b"]],
 ])("when the next job becomes %s while the folder is chosen, it downloads %j", async (next, downloaded) => {
-  const { result, rerender } = await open({ "plugin:dialog|open": {} });
+  const { rerender } = await open({ "plugin:dialog|open": {} });
   const run = runInMemory(written);
   const folder = Promise.withResolvers<string>();
   window.desktopHostRun = (command, ...rest) =>
@@ -90,7 +103,7 @@ it.each([
 });
 
 it("a paused download stays when the next job is another one, and goes on", async () => {
-  const { result, rerender, phase } = await open();
+  const { rerender, phase } = await open();
   void result.current.start("Where?");
   await phase("running");
   result.current.pause();
@@ -103,21 +116,89 @@ it("a paused download stays when the next job is another one, and goes on", asyn
   expect(written).toEqual(archive);
 });
 
-it.each(["leaves the screen", "signs out"])("is paused when the person %s", async (end) => {
-  const { result, unmount, phase } = await open();
+it("goes on when its screen is left, ends with the key that was wanted, and is shown again", async () => {
+  scopeTo("clinic", "me");
+  receiveKey("a", "THE-KEY");
+  noteKept("a");
+  wantKeyFile("a", "the key");
+  const { rerender, unmount, phase } = await open();
   const started = result.current.start("Where?");
   await phase("running");
-  if (end === "signs out") forgetPageMemory();
-  else await unmount();
-  await started;
+  await unmount();
+  expect(findLosses()).toEqual([{ what: "backup" }]);
   line.resolve();
+  await started;
+  expect(findLosses()).toEqual([]);
+  expect(new TextDecoder().decode(written.get("backup key"))).toBe("the key");
+  written.delete("backup key");
+  expect(written).toEqual(archive);
+
+  // The list of archives is read anew.
+  await rerender(undefined);
+  await rerender("a");
+  expect(result.current).toMatchObject({ jobId: "a", keyFile: "written", progress: { phase: "done" } });
+  await vi.waitFor(() => expect(result.current.unfinished).toEqual([]));
+  expect(wantedKeyFile("a")).toBeUndefined();
+});
+
+it("ends with a sign-out, shows nothing to the next person, and goes on when its owner is back", async () => {
+  const { unmount, phase } = await open();
+  const started = result.current.start("Where?");
+  await phase("running");
+  await vi.waitFor(() => expect(result.current.unfinished).toEqual(["a"]));
+  forgetPageMemory();
+  await started;
+  expect(findLosses()).toEqual([]);
+  await unmount();
+  line.resolve();
+
+  const next = await open({}, "colleague");
+  await readUnfinished("");
+  expect(result.current).toMatchObject({ unfinished: [], left: [], progress: { phase: "idle" } });
+  await next.unmount();
   expect(written).toEqual(new Map());
-  expect(commands()).not.toContain("t6_cancel");
+
+  const back = await open();
+  await vi.waitFor(() => expect(result.current.left).toHaveLength(1));
+  const [left] = result.current.left;
+  expect(left).toMatchObject({ jobId: "a", isElsewhere: false, progress: { directory: "D:\\backups\\a" } });
+  await left?.resume();
+  await back.phase("done");
+  expect(written).toEqual(archive);
+  await vi.waitFor(() => expect(result.current.unfinished).toEqual([]));
+});
+
+const place = { jobId: "old", destDir: "D:\\backups", directory: "D:\\backups\\old" };
+
+it.each([
+  ["is deleted by a cancel", {}, ["t6_open_session", "t6_state_read", "t6_cancel"]],
+  ["is forgotten when its disk is gone", { t6_open_session: { fails: "no such disk" } }, ["t6_open_session"]],
+])("what broke off before the app was closed %s", async (_, answers, expected) => {
+  await noteUnfinished(ME, place);
+  await open(answers);
+  await vi.waitFor(() => expect(result.current.left).toHaveLength(1));
+  expect(commands()).toEqual([]);
+  await result.current.left[0]?.cancel();
+  expect(commands()).toEqual(expected);
+  await vi.waitFor(() => expect(result.current.left).toEqual([]));
+});
+
+it("tells what another window downloads, and that it broke off when that window was closed", async () => {
+  await noteUnfinished(ME, place);
+  const isOpen = Promise.withResolvers<void>();
+  const otherWindow = navigator.locks.request(`tvr.archive.${place.directory}`, () => isOpen.promise);
+  await open();
+  const isElsewhere = (expected: boolean) =>
+    vi.waitFor(() => expect(result.current.left).toMatchObject([{ jobId: "old", isElsewhere: expected }]));
+  await isElsewhere(true);
+  isOpen.resolve();
+  await otherWindow;
+  await isElsewhere(false);
 });
 
 it("tells when a cancel could not be done, and can be cancelled again", async () => {
   const answers: DesktopOptions["answers"] = { t6_cancel: { fails: "a file is open elsewhere" } };
-  const { result, phase } = await open(answers);
+  const { phase } = await open(answers);
   void result.current.start("Where?");
   await phase("running");
   await result.current.cancel();
@@ -135,7 +216,7 @@ it("tells when a cancel could not be done, and can be cancelled again", async ()
 
 it("can be begun anew after a cancel, though the desktop app never answers the old one", async () => {
   line.resolve();
-  const { result, phase } = await open();
+  const { phase } = await open();
   const run = runInMemory(written);
   const isAsked = vi.fn();
   window.desktopHostRun = (command, body, headers) => {
@@ -161,7 +242,7 @@ it("can be begun anew after a cancel, though the desktop app never answers the o
 it("leaves a folder alone that another window uses", async () => {
   line.resolve();
   const directory = "D:\\backups\\shared";
-  const { result, phase } = await open({ t6_open_session: { gives: { session: "s1", directory } } });
+  const { phase } = await open({ t6_open_session: { gives: { session: "s1", directory } } });
   await navigator.locks.request(`tvr.archive.${directory}`, async () => {
     await result.current.start("Where?");
     await phase("error");
@@ -176,7 +257,7 @@ it.each([
   [{ "plugin:dialog|open": { gives: null } }, { phase: "idle", error: null }],
   [{ t6_open_session: { fails: "the disk is full" } }, { phase: "error", error: "the disk is full" }],
 ])("begins nothing without a folder (%#)", async (answers, progress) => {
-  const { result } = await open(answers);
+  await open(answers);
   await result.current.start("Where?");
   await vi.waitFor(() => expect(result.current).toMatchObject({ busy: false, progress }));
 });

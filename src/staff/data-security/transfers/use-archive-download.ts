@@ -1,53 +1,76 @@
-// Downloads an archive that the platform has prepared into a folder on the owner's computer.
+// What the screen shows of the archives that are downloaded on this device, and what can be done with them.
 import { useEffect, useRef } from "react";
-import { pickDirectory } from "../../../shell/bridges/desktop-shell.ts";
-import { type ArchiveTransfer, createArchiveTransfer } from "../archive/archive-transfer.ts";
-import { createFolderSink, openDownloadFolder, writeBackupKeyFile } from "./download-folder.ts";
-import { createExportSource } from "./export-source.ts";
-import { useHeldTransfer } from "./held-transfer.ts";
+import type { Id } from "../../../data/records/session.ts";
+import { onReturn } from "../../../kit/on-return.ts";
+import { useStore } from "../../../kit/store.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { useKept } from "../../workspace/use-kept.ts";
+import { IDLE_PROGRESS, type TransferProgress } from "../archive/transfer-parts.ts";
+import { downloadsOf } from "./archive-downloads.ts";
 
-type Download = { engine: ArchiveTransfer; jobId: string; session: string };
+/** A download that can be shown. */
+export type ShownDownload = {
+  progress: TransferProgress;
+  busy: boolean;
+  pause: () => void;
+  resume: () => Promise<void>;
+  cancel: () => Promise<void>;
+};
 
-/** While the folder is chosen, somebody may request a newer archive elsewhere, and keep its key. */
-async function openDownload(presentJob: () => string | null, title: string): Promise<Download | null> {
-  const chosen = await pickDirectory(title);
-  const jobId = presentJob();
-  if (chosen === null || jobId === null) return null;
-  const { session, directory } = await openDownloadFolder(chosen, jobId);
-  const engine = createArchiveTransfer({
-    jobId,
-    fetcher: createExportSource(jobId),
-    sink: createFolderSink(session),
-    directory,
-  });
-  return { engine, jobId, session };
-}
-
-/** `nextJobId`: the job that a start downloads. A transfer that can still go on isn't touched when it changes. */
-export function useArchiveDownload(nextJobId: string | null) {
-  const { progress, busy, transfer, actions } = useHeldTransfer<Download>();
+/**
+ * `nextJobId`: the job that a start downloads; undefined until that is known. A transfer that can still go on isn't touched when it
+ * changes.
+ */
+export function useArchiveDownload(nextJobId: Id | null | undefined) {
+  const { session } = useStaff();
+  const downloads = useKept(() => downloadsOf(session));
+  const { progress, busy, transfer } = useStore(downloads.held);
+  const unfinished = useStore(downloads.unfinished);
   const next = useRef(nextJobId);
-  next.current = nextJobId;
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the outcome belongs to the job before
-  useEffect(actions.forgetEnded, [nextJobId]);
+  useEffect(() => {
+    // The outcome belongs to the job before. Whoever comes back to the screen still has to see it.
+    if (next.current !== undefined && next.current !== nextJobId) downloads.forgetEnded();
+    next.current = nextJobId;
+  }, [downloads, nextJobId]);
+
+  useEffect(() => {
+    void downloads.look();
+    const stopLooking = onReturn(() => void downloads.look());
+    return () => {
+      stopLooking();
+      // One that was cancelled, or never began, is over with this visit.
+      if (!downloads.held.read().transfer) downloads.forgetEnded();
+    };
+  }, [downloads]);
 
   return {
     /** The job to which the progress belongs. */
-    jobId: transfer?.jobId ?? nextJobId,
+    jobId: transfer?.jobId ?? nextJobId ?? null,
     progress,
     busy,
+    keyFile: transfer?.keyFile ?? null,
+    /** The jobs whose archives are incomplete on this device, also those that are being downloaded. */
+    unfinished: unfinished.map(({ jobId }) => jobId),
+    /** Those that broke off, and those of other windows. */
+    left: unfinished
+      .filter(({ jobId }) => jobId !== transfer?.jobId)
+      .map((place): ShownDownload & { jobId: Id; isElsewhere: boolean } => ({
+        jobId: place.jobId,
+        isElsewhere: place.isElsewhere,
+        progress: { ...IDLE_PROGRESS, phase: "error", directory: place.directory },
+        busy,
+        pause() {},
+        resume: () => downloads.resumeLeft(place),
+        cancel: () => downloads.cancelLeft(place),
+      })),
     /** `title` is that of the folder chooser. */
     async start(title: string) {
-      if (nextJobId !== null) await actions.start(() => openDownload(() => next.current, title));
+      if (nextJobId) await downloads.start(title, () => next.current ?? null);
     },
-    pause: actions.pause,
-    resume: actions.resume,
-    cancel: actions.cancel,
-    /** Puts the recovery key into the folder of this download. */
-    async writeKeyFile(text: string) {
-      if (!transfer) throw new Error("there is no download");
-      await writeBackupKeyFile(transfer.session, text);
-    },
+    pause: downloads.pause,
+    resume: downloads.resume,
+    cancel: downloads.cancel,
+    writeKeyFile: downloads.writeKeyFile,
   };
 }

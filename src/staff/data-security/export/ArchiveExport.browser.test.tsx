@@ -1,0 +1,122 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import { installDesktop } from "../../../../doubles/desktop.ts";
+import { forgetPageMemory, scopeTo } from "../../../data/page-memory.ts";
+import type { ExportJob } from "../../../data/records/administration.ts";
+import { scriptFetch } from "../../../data/requests/fetch-fixture.ts";
+import { renderStaff } from "../../workspace/staff-fixture.tsx";
+import { type Archive, makeArchive, runInMemory, serveMember } from "../transfers/archive-fixture.ts";
+import { noteUnfinished } from "../transfers/unfinished-downloads.ts";
+import { ExportCard } from "./ExportCard.tsx";
+import { noteKept, receiveKey } from "./received-keys.ts";
+import { useExportJobs } from "./use-export-jobs.ts";
+
+const archiveOf = (id: string, status: ExportJob["status"]): ExportJob => ({
+  ...{ id, scope: "full", format: "v4", contractVersion: "v4", patientId: null, from: null, to: null },
+  ...{ status, downloadUrl: null, expiresAt: null, createdAt: "2026-03-09T21:30:00.000Z" },
+});
+
+let archive: Archive;
+let written: Archive;
+/** While it is pending, the platform sends no pieces. */
+let line: PromiseWithResolvers<void>;
+
+beforeEach(async () => {
+  archive = await makeArchive("a");
+  written = new Map();
+  line = Promise.withResolvers();
+  scriptFetch(async (sent) => {
+    if (sent.method === "GET") await line.promise;
+    return serveMember(archive, sent);
+  });
+  installDesktop({
+    answers: {
+      "plugin:dialog|open": { gives: "D:\\backups" },
+      t6_open_session: { gives: { session: "s1", directory: "D:\\backups\\a" } },
+    },
+  });
+  window.desktopHostRun = runInMemory(written);
+  scopeTo("clinic", "me");
+});
+
+afterEach(async () => {
+  forgetPageMemory();
+  await new Promise((resolve) =>
+    Object.assign(indexedDB.deleteDatabase("tvr.downloads"), { onsuccess: resolve }),
+  );
+  vi.unstubAllGlobals();
+  delete document.documentElement.dataset.shell;
+  delete window.TavrinDesktop;
+  delete window.desktopHostRun;
+});
+
+const Card = () => <ExportCard lane="desktop" jobs={useExportJobs()} />;
+
+const open = (...jobs: ExportJob[]) =>
+  renderStaff(<Card />, { db: { getExportJobs: async () => jobs, listPatients: async () => [] } });
+
+const button = (name: string) => page.getByRole("button", { name, exact: true });
+const whole = page.getByText("Archive downloaded and verified");
+
+test("the key is written beside the archive once, and only for who wants it", async () => {
+  line.resolve();
+  await open(archiveOf("a", "ready"));
+  const needed = page.getByText("Only its own recovery key opens this archive.");
+  await expect.element(needed).toBeVisible();
+  receiveKey("a", "THE-KEY");
+  noteKept("a");
+  await expect.element(needed).not.toBeInTheDocument();
+  await button("Choose a folder and download").click();
+  await expect.element(whole).toBeVisible();
+  expect(written.has("backup key")).toBe(false);
+
+  const run = window.desktopHostRun;
+  window.desktopHostRun = () => Promise.reject(new Error("the disk is full"));
+  const box = page.getByRole("checkbox");
+  await box.click();
+  await expect.element(page.getByRole("alert")).toMatchTextContent("could not be written");
+  await expect.element(box).not.toBeChecked();
+  window.desktopHostRun = run;
+  await box.click();
+  await expect.element(page.getByText("The recovery key is in the folder too")).toBeVisible();
+  expect(new TextDecoder().decode(written.get("backup key"))).toContain("THE-KEY");
+});
+
+test("an archive counts as saved only when it is complete, and a download is shown again as it was", async () => {
+  receiveKey("a", "THE-KEY");
+  noteKept("a");
+  const { show } = await open(archiveOf("a", "ready"));
+  const box = page.getByRole("checkbox");
+  await box.click();
+  await button("Choose a folder and download").click();
+  await page.getByText("Recent exports").click();
+  await expect.element(page.getByText("Not complete")).toBeVisible();
+  await show(null);
+  await show(<Card />);
+
+  await expect.element(box).toBeChecked();
+  await button("Pause").click();
+  await expect.element(page.getByText("The archive in this folder isn’t complete yet.")).toBeVisible();
+  await expect.element(page.getByText("D:\\backups\\a", { exact: true })).toBeVisible();
+  await expect.element(page.getByText("Saved in")).not.toBeInTheDocument();
+  line.resolve();
+  await button("Resume").click();
+  await expect.element(whole).toBeVisible();
+  await expect.element(page.getByText("Saved in: D:\\backups\\a")).toBeVisible();
+  await page.getByText("Recent exports").click();
+  await expect.element(page.getByText("Ready", { exact: true })).toBeVisible();
+  expect(new TextDecoder().decode(written.get("backup key"))).toContain("THE-KEY");
+});
+
+test.each([
+  ["can be resumed", "ready", 1],
+  ["can't be completed", "expired", 0],
+] as const)("what broke off before the app was closed says so, and that it %s", async (_, status, ways) => {
+  await noteUnfinished("clinic me ", { jobId: "a", destDir: "D:\\backups", directory: "D:\\backups\\a" });
+  await open(archiveOf("b", "ready"), archiveOf("a", status));
+  await expect.element(button("Choose a folder and download")).toBeEnabled();
+  await expect.element(page.getByText("The download stopped")).toBeVisible();
+  await expect.element(button("Cancel download")).toBeEnabled();
+  expect(button("Resume").elements()).toHaveLength(ways);
+  expect(page.getByText("server no longer has the rest").elements()).toHaveLength(1 - ways);
+});
