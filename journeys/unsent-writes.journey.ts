@@ -2,8 +2,8 @@
 import type { Page } from "@playwright/test";
 import { putBooking } from "../platform/records-fixture.ts";
 import { expect, signIn, signOut, test } from "./clinic.ts";
-import { everythingIsSent, SENT_BY, syncChip, writesOf } from "./network.ts";
-import { openNotes, patientWhoOwes, press, tooth, writeNote } from "./records.ts";
+import { everythingIsSent, goOffline, joinNetwork, SENT_BY, syncChip, writesOf } from "./network.ts";
+import { noteField, openNotes, patientWhoOwes, press, tooth, writeNote } from "./records.ts";
 
 test("signing out while three arrivals are being saved asks first, and staying saves them all", async ({
   page,
@@ -29,6 +29,33 @@ test("signing out while three arrivals are being saved asks first, and staying s
     .poll(() => writesOf(clinic, before))
     .toEqual(ids.map((id) => `POST /reservations/${id}/arrive 200`));
   await expect(syncChip(page)).toBeHidden(SENT_BY);
+});
+
+test("signing out without a network says first that nobody could sign in again, and where a half-written note is", async ({
+  page,
+  context,
+  clinic,
+}) => {
+  const { id } = await patientWhoOwes(clinic, "أحمد علي");
+  await signIn(page, "dentist");
+  await openNotes(page, id);
+  await page.locator("[data-role=empty-add-notes]").click();
+  await noteField(page).fill("يخاف من الإبرة");
+  // The way out is known before the network goes.
+  await page.getByRole("button", { name: "حسابي" }).click();
+  const leave = page.locator("[data-account-logout]");
+  await expect(leave).toBeVisible();
+  await goOffline(context);
+  await leave.click();
+  const question = page.getByRole("dialog", { name: "لا يوجد اتصال بالعيادة الآن" });
+  await expect(question).toContainText(/تجده في ملف \u2068أحمد علي\u2069/);
+  await question.getByRole("button").first().click();
+  await expect(noteField(page)).toHaveValue("يخاف من الإبرة");
+
+  await joinNetwork(context);
+  await noteField(page).fill("");
+  await signOut(page);
+  await expect(page).toHaveURL(/\/go$/);
 });
 
 /** The clinic gets what matches, but its answer never reaches the page. */

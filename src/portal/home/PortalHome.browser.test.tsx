@@ -404,6 +404,21 @@ test.each([390, 1280])(
   },
 );
 
+test("whoever loads the page anew for an update is asked about a half-written question, in the clinic's colours", async () => {
+  await openHome(clinicWith({}));
+  await expect.poll(() => find("[data-portal-nav-item=chat]")).toBeTruthy();
+  find("[data-portal-nav-item=chat]")?.click();
+  const field = page.getByRole("textbox");
+  await field.fill("May I eat?");
+  showNewPages("/assets/build-3.json");
+  await press("Reload");
+  const question = page.getByRole("dialog", { name: "Something you entered isn’t saved yet" });
+  await expect.element(question).toBeVisible();
+  expect(question.element().closest("[data-surface=portal]")).toBeTruthy();
+  await press("Stay on this page");
+  await expect.element(field).toHaveValue("May I eat?");
+});
+
 test("in a browser the offer of an update lies under the dialogs", async () => {
   await page.viewport(390, 800);
   await openHome(clinicWith({}));

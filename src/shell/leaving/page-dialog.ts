@@ -29,16 +29,17 @@ function open(parts: Part[], buttons: Button[]): HTMLDialogElement {
     element(place === 0 ? "h2" : "h3", { textContent: title }),
     ...(text ? [element("p", { textContent: text })] : []),
   ]);
-  const name = said[0] as HTMLElement;
-  name.id = "page-dialog-title";
-  dialog.setAttribute("aria-labelledby", name.id);
+  const text = element("div", { id: "page-dialog-text", className: styles.said ?? "" });
+  text.append(...said);
+  dialog.setAttribute("aria-label", parts[0]?.title ?? "");
+  dialog.setAttribute("aria-describedby", text.id);
   const choices = buttons.map(({ value, label, look }, place) => {
     const button = element("button", { value, textContent: label, autofocus: place === 0 });
     button.dataset.btn = look;
     return button;
   });
   const form = element("form", { method: "dialog" });
-  form.append(...said, ...choices);
+  form.append(text, ...choices);
   dialog.append(form);
   // The staff app has the colours and fonts of its theme on its root, and this stands beside that.
   dialog.style.cssText = document.querySelector<HTMLElement>("[data-app-root]")?.style.cssText ?? "";

@@ -8,6 +8,7 @@ import { dismiss, isDismissed } from "./dismissed-update.ts";
 import { OfferBanner } from "./OfferBanner.tsx";
 import { updateCopy } from "./update-copy.ts";
 
+let place: HTMLElement | undefined;
 let root: Root | undefined;
 
 /**
@@ -15,9 +16,12 @@ let root: Root | undefined;
  * colours, and lies under the portal's dialogs.
  */
 export function showNewPages(build: string): void {
-  const page = document.querySelector("[data-surface=portal]") ?? document.body;
-  root ??= createRoot(page.appendChild(document.createElement("div")));
-  root.render(createElement(NewPagesBanner, { key: build, build }));
+  if (!place?.isConnected) {
+    const page = document.querySelector("[data-surface=portal]") ?? document.body;
+    place = page.appendChild(document.createElement("div"));
+    root = createRoot(place);
+  }
+  root?.render(createElement(NewPagesBanner, { key: build, build }));
 }
 
 function NewPagesBanner({ build }: { build: string }) {

@@ -103,6 +103,21 @@ test("whoever leaves the page is asked about a text until it is saved, also when
   expect(wouldBeLost()).toBe(false);
 });
 
+test("a text that is left while it is being sent counts again when that comes to nothing", async () => {
+  let isSending = false;
+  function SentNote() {
+    const [text, setText] = useDraft("note", "", (text) => isWritten(text) && !isSending);
+    return <input aria-label="Note" value={text} onChange={(event) => setText(event.target.value)} />;
+  }
+  const { show } = await renderStaff(chart(<SentNote />));
+  await note.fill("sent");
+  isSending = true;
+  await show(<p>List</p>);
+  expect(wouldBeLost()).toBe(false);
+  isSending = false;
+  expect(wouldBeLost()).toBe(true);
+});
+
 test("nobody is asked about a text that is gone with its form", async () => {
   const { show } = await renderStaff(<Note />);
   await note.fill("half");

@@ -11,6 +11,7 @@ import {
   useCallback,
   useContext,
   useEffect,
+  useEffectEvent,
   useLayoutEffect,
   useMemo,
   useRef,
@@ -104,7 +105,10 @@ export function useDraft<Value>(
     },
     [parts, part, untouched, read],
   );
-  useWarnOfLoss(() => isUnsaved?.(read()) ?? false);
+  useWarnOfLoss(
+    () => isUnsaved?.(read()) ?? false,
+    () => isUnsaved !== undefined && part in parts.read(),
+  );
   return [useSyncExternalStore(parts.subscribe, read), set, read];
 }
 
@@ -121,16 +125,18 @@ export function useDraftsOf(patient: Named | undefined): void {
 
 /**
  * People are asked before a reload, a closed window or a sign-out loses a draft, also when its screen has been left, for as
- * long as it is kept. `isUnsaved` reads the draft as it is by then.
+ * long as it is kept. Both functions read the draft as it is by then: what is left while it is being saved may come to
+ * nothing.
  */
-function useWarnOfLoss(isUnsaved: () => boolean): void {
+function useWarnOfLoss(isUnsaved: () => boolean, isBegun: () => boolean): void {
   const draft = useContext(Context);
   const find = useFindText(isUnsaved);
+  const isLeftBegun = useEffectEvent(isBegun);
   useEffect(() => {
     const forgotten = untilForgotten();
     const findKept = () => (forgotten.aborted || (draft && isExpired(draft)) ? null : find());
     const end = watchLosses(findKept);
-    return () => void ((draft && findKept()) || end());
+    return () => void ((draft && isLeftBegun()) || end());
   }, [draft, find]);
 }
 

@@ -1,6 +1,6 @@
 // Here staff write a note about a patient: the one whose chart is open, or, with the picker, any patient.
 
-import { useEffect, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { NOTE_VISIBILITIES, type Note, type NoteVisibility } from "../../../data/records/chart.ts";
 import type { Patient } from "../../../data/records/patients.ts";
 import { AutoGrowTextarea } from "../../../kit/AutoGrowTextarea.tsx";
@@ -32,7 +32,9 @@ export function NoteComposer(props: NoteComposerProps) {
   const { patientId = "", showPicker = false, patients = [], initialPatientId = "", onSent } = props;
   const { db, lang, t, showToast } = useStaff();
   const { isPhone } = usePhoneTier();
-  const [text, setText] = useDraft("note", "", isWritten);
+  /** The device keeps a note that was sent, so nobody has to write it again. */
+  const isSending = useRef(false);
+  const [text, setText] = useDraft("note", "", (text) => isWritten(text) && !isSending.current);
   const [chosenVisibility, setVisibility] = useDraft<NoteVisibility | null>("note: who sees it", null);
   /** Of the last note that was sent. The next one begins with it. */
   const [lastVisibility, setLastVisibility] = useState<NoteVisibility>("private");
@@ -46,8 +48,9 @@ export function NoteComposer(props: NoteComposerProps) {
   const reference = useDraftReference("note: reference", text === "");
   const body = text.trim();
 
-  const write = (about: string) =>
-    save(async () => {
+  async function write(about: string): Promise<void> {
+    isSending.current = true;
+    await save(async () => {
       const note = { patientId: about, body, visibility, forReception, sharedWith };
       const saved = await reference.save(
         note,
@@ -64,6 +67,8 @@ export function NoteComposer(props: NoteComposerProps) {
       setSharing(false);
       if (saved) onSent?.(saved);
     });
+    isSending.current = false;
+  }
 
   /** Text and visibility are all that can be changed later. */
   async function changeNote(id: string, changes: Partial<Pick<Note, "body" | "visibility">>) {
