@@ -103,18 +103,20 @@ test("whoever leaves the page is asked about a text until it is saved, also when
   expect(wouldBeLost()).toBe(false);
 });
 
+/** The device keeps what is being sent. */
+function SentNote({ sending }: { sending: { current: boolean } }) {
+  const [text, setText] = useDraft("note", "", (text) => isWritten(text) && !sending.current);
+  return <input aria-label="Note" value={text} onChange={(event) => setText(event.target.value)} />;
+}
+
 test("a text that is left while it is being sent counts again when that comes to nothing", async () => {
-  let isSending = false;
-  function SentNote() {
-    const [text, setText] = useDraft("note", "", (text) => isWritten(text) && !isSending);
-    return <input aria-label="Note" value={text} onChange={(event) => setText(event.target.value)} />;
-  }
-  const { show } = await renderStaff(chart(<SentNote />));
+  const sending = { current: false };
+  const { show } = await renderStaff(chart(<SentNote sending={sending} />));
   await note.fill("sent");
-  isSending = true;
+  sending.current = true;
   await show(<p>List</p>);
   expect(wouldBeLost()).toBe(false);
-  isSending = false;
+  sending.current = false;
   expect(wouldBeLost()).toBe(true);
 });
 
