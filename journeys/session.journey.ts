@@ -251,6 +251,10 @@ for (const network of ["with", "without"]) {
     await page.keyboard.press("Escape");
     await context.setOffline(network === "without");
     await signOut(page);
+    if (network === "without") {
+      const question = page.getByRole("dialog", { name: "لا يوجد اتصال بالعيادة الآن" });
+      await question.getByRole("button", { name: "تسجيل الخروج" }).click();
+    }
     await expect(page).toHaveURL(`${clinic.url}/go`);
     await expect(page.getByRole("heading", { name: "أهلاً بك في تافرين" })).toBeVisible();
 
