@@ -80,7 +80,8 @@ export function PaymentDialog(props: PaymentDialogProps) {
     setFirst({ ...first, amount });
     setTyped((last) => (last.amount === first.amount ? { ...last, amount } : last));
   });
-  useWarnWhileOpen(!isSame(typed, first));
+  // The device keeps what is being sent.
+  useWarnWhileOpen(!busy && !isSame(typed, first));
   const isHere = useIsHere();
   const frame = useRef<HTMLDivElement>(null);
 

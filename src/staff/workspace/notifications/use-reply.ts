@@ -27,9 +27,10 @@ export function useReply() {
   const { db, lang, t, refreshNotifications, showToast } = useStaff();
   const [openId, setOpenId] = useState<string | null>(null);
   const [text, setText] = useState("");
-  useWarnWhileOpen(isWritten(text), t.notifications);
   const reference = useFormReference(text === "");
   const { busy, save } = useGuardedWrite();
+  // The device keeps what is being sent.
+  useWarnWhileOpen(isWritten(text) && !busy, t.notifications);
 
   /** Does nothing while a reply is being sent, because its text is needed if that fails. */
   const toggle = useCallback(
