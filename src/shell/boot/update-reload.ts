@@ -3,7 +3,6 @@
 // the open workspace would be lost. And it happens once in a row; if that doesn't help, the page says that it could not
 // open.
 import { tabStorage } from "../../data/device-storage.ts";
-import { isOutOfReach } from "../../data/offline/sync-status.ts";
 import { findLosses, reloadUnasked } from "../../data/page-losses.ts";
 
 const KEY = "tvr_update_reload";
@@ -27,7 +26,7 @@ export async function loadOrReload(load: () => Promise<void>, mayReload: () => b
 }
 
 export async function serverAnswers(): Promise<boolean> {
-  if (isOutOfReach()) return false;
+  if (!navigator.onLine) return false;
   try {
     const signal = AbortSignal.timeout(ANSWER_MS);
     return (await fetch(location.href, { method: "HEAD", cache: "no-store", signal })).ok;
