@@ -1,6 +1,6 @@
 // For tests: records that a test needs but is not about, put straight into the store.
+import { slotAt } from "./areas/bookings/booking-records.ts";
 import { nextPlace } from "./areas/media/places.ts";
-import { clinicToday } from "./core/clinic-time.ts";
 import type { Platform } from "./core/platform.ts";
 import type { Stored } from "./core/store.ts";
 import { keepFile } from "./core/uploads.ts";
@@ -73,16 +73,18 @@ export const putQuestion = (platform: Platform, patientId: string, row: Row = {}
   });
 
 /** At the present time of the test's clock, unless told otherwise. */
-export const putBooking = (platform: Platform, row: Row = {}): string =>
+export const putBooking = (
+  platform: Platform,
+  { slotStart = platform.clock.iso(), ...row }: Row = {},
+): string =>
   put(platform, "reservations", {
     name: "Sara Ali",
     nameAr: "سارة علي",
     mobilePhone: "07701234567",
     phoneKey: "9647701234567",
     sex: "female",
-    slotStart: platform.clock.iso(),
+    ...slotAt(platform, clinics.nakhla.id, String(slotStart)),
     slotMinutes: 30,
-    dayKey: clinicToday(platform, clinics.nakhla.id),
     shared: false,
     assignedClinicianId: seats.dentist.id,
     visitIntent: "new_patient",

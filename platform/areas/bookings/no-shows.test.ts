@@ -136,3 +136,22 @@ test("a family that misses one outing is no warning, unless its names may be mad
   expect(await again("2025-03-07T20:30:00.000Z")).toBe(false);
   expect(await again("2025-03-07T21:30:00.000Z")).toBe(true);
 });
+
+test("families whom an earlier version has marked lose the mark, and whoever may be made up keeps it", () => {
+  const { platform, tidyUp } = openClinic();
+  const miss = (phone: string, day: string, hasFile = true) => {
+    const patientId = hasFile ? putPatient(platform, { phoneKey: phone, scamRisk: true }) : null;
+    const slotStart = `${day}T07:00:00.000Z`;
+    putBooking(platform, { patientId, slotStart, phoneKey: phone, status: "no_show" });
+    return patientId;
+  };
+  const outing = "2025-03-08";
+  const family = [miss("1", outing), miss("1", outing), miss("1", outing)];
+  for (const day of ["2025-03-06", "2025-03-07", outing]) miss("2", day);
+  for (const hasFile of [true, false, false]) miss("3", outing, hasFile);
+  // The others no longer count.
+  miss("4", outing);
+  tidyUp();
+  const cleared = platform.store.all<{ id: string }>("select id from patients where not scamRisk");
+  expect(cleared.map(({ id }) => id).sort()).toEqual(family.sort());
+});

@@ -4,8 +4,7 @@ import type { Reservation } from "../../../src/data/records/bookings.ts";
 import type { Patient } from "../../../src/data/records/patients.ts";
 import type { Id } from "../../../src/data/records/session.ts";
 import { phoneKey } from "../../../src/data/tables/phones.ts";
-import { dayAndTime } from "../../core/clinic-time.ts";
-import type { Area } from "../../core/platform.ts";
+import type { Area, Platform } from "../../core/platform.ts";
 import type { Call } from "../../core/route.ts";
 import { patientRecords } from "../patients/patients.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
@@ -18,6 +17,7 @@ const YEAR_MS = 365 * 24 * 60 * 60_000;
 
 export const noShows: Area = {
   name: "no-shows",
+  tidyUp: clearFamilies,
   routes(app, platform) {
     staffRoutes(app, platform).post("/api/staff/reservations/:id/no-show", markNoShow);
   },
@@ -82,13 +82,23 @@ function markMisses(call: Call<Staff>, { mobilePhone }: Reservation, patient: Pa
 
 /** Patients with files who miss the same day are a family, and count once. Other names may be made up, so each counts. */
 function isSuspicious(call: Call<Staff>, { mobilePhone }: Reservation): boolean {
-  const { platform, who } = call;
   const counted = listMisses(call, mobilePhone).map((missed) =>
-    whoMisses(platform, who.clinicId, missed)
-      ? dayAndTime(platform, who.clinicId, missed.slotStart).dateKey
-      : missed.id,
+    whoMisses(call.platform, call.who.clinicId, missed) ? missed.dayKey : missed.id,
   );
   return new Set(counted).size >= SUSPICIOUS_MISSES;
+}
+
+/** Earlier versions warned of families too, and archives bring those warnings back. */
+function clearFamilies(platform: Platform): void {
+  platform.store.run(
+    `update patients set scamRisk = false
+     where scamRisk and (clinicId, phoneKey) in (
+       select clinicId, phoneKey from reservations
+       where status = 'no_show' and slotStart > :yearAgo and archivedAt is null
+       group by clinicId, phoneKey
+       having count(*) >= :limit and count(distinct iif(patientId is null, id, dayKey)) < :limit)`,
+    { yearAgo: yearAgo(platform), limit: SUSPICIOUS_MISSES },
+  );
 }
 
 /** Within a year, of all who gave this number, and of the patient, who may have given others too. */
@@ -105,6 +115,8 @@ function listMisses(
     who.clinicId,
     phoneKey(phone),
     patientId,
-    new Date(platform.clock.now() - YEAR_MS).toISOString(),
+    yearAgo(platform),
   );
 }
+
+const yearAgo = ({ clock }: Platform): string => new Date(clock.now() - YEAR_MS).toISOString();
