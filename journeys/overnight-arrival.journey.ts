@@ -17,16 +17,13 @@ test("an arrival that waits overnight is yesterday's visit and bill, and only th
   // The desk's clock is slow, so by that the patient came before their appointment was made.
   const setDesksClock = (now: number) => context.clock.setSystemTime(now - 60 * MINUTE_MS);
   await setDesksClock(EVENING);
-  const book = (nameAr: string, at: number) => {
-    const slotStart = new Date(at).toISOString();
-    return putBooking(platform, {
+  const book = (nameAr: string, at: number) =>
+    putBooking(platform, {
       nameAr,
       patientId: putPatient(platform, { fullNameAr: nameAr }),
-      slotStart,
-      dayKey: slotStart.slice(0, 10),
+      slotStart: new Date(at).toISOString(),
       createdAt: new Date(EVENING - 20 * MINUTE_MS).toISOString(),
     });
-  };
   const yesterdays = book("نور عادل", EVENING);
   const todays = book("علي حسن", MORNING);
   const arrive = async (id: string) => {

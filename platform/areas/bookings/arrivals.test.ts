@@ -42,8 +42,10 @@ test("an arrival that waited on a device counts from its press, and yesterday's 
   const patientId = putPatient(platform);
   const [reception, dentist] = [as("reception"), as("dentist")];
   for (const [pressedAt, isTaken, alerts] of [
-    ["2025-03-08T14:30:00.000Z", true, 0],
     ["2025-03-09T05:10:00.000Z", true, 1],
+    ["2025-03-08T14:30:00.000Z", true, 0],
+    // The patient was booked when they were here already, and the device's clock is a minute slow.
+    ["2025-03-07T07:59:00.000Z", true, 0],
     // Ahead of the clinic's clock, and before the booking was made.
     ["2025-03-09T09:00:00.000Z", false, 1],
     ["2025-03-01T05:10:00.000Z", false, 1],
@@ -58,6 +60,8 @@ test("an arrival that waited on a device counts from its press, and yesterday's 
       told.filter(({ ref }) => ref === id).length,
     ]).toEqual([patientId, isTaken, alerts]);
   }
+  const { firstArrivedAt } = (await reception("GET", `/api/staff/patients/${patientId}`)).body;
+  expect(firstArrivedAt).toBe("2025-03-07T07:59:00.000Z");
 });
 
 test("the visit of a patient whose dentist has left is the owner's", async () => {

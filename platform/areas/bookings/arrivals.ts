@@ -82,15 +82,19 @@ function arrive(call: Call<Staff, "/api/staff/reservations/:id/arrive">): string
   return booking.id;
 }
 
+/** So far a device may be off the clinic's clock, and some patients are booked when they are here already. */
+const CLOCK_MS = 2 * 60_000;
+
 /** When the button was pressed, for an arrival that waited on a device, perhaps overnight. Null if that can't be true. */
 function readPressedAt({ platform, body }: Call<Staff>, { id }: Reservation): string | null {
   const { pressedAt } = readFields(body, { pressedAt: orNull(instant) });
+  if (!pressedAt || pressedAt > platform.clock.iso()) return null;
   const isPossible = platform.store.get(
     "select 1 from reservations where id = ? and createdAt <= ?",
     id,
-    pressedAt,
+    new Date(Date.parse(pressedAt) + CLOCK_MS).toISOString(),
   );
-  return isPossible && pressedAt && pressedAt <= platform.clock.iso() ? pressedAt : null;
+  return isPossible ? pressedAt : null;
 }
 
 function resultOf(call: Call<Staff>, reservation: Reservation): ArrivalResult {
@@ -121,8 +125,13 @@ function openFor(call: Call<Staff>, booking: Reservation, patient: Patient, arri
   });
 }
 
-function noteFirstArrival(call: Call<Staff>, patient: Patient, firstArrivedAt: string): void {
-  if (!patient.firstArrivedAt) patientRecords.change(call, patient.id, { firstArrivedAt });
+/** One that waited on a device may have been earlier than those that the clinic knows. */
+function noteFirstArrival(
+  call: Call<Staff>,
+  { id, firstArrivedAt: known }: Patient,
+  arrivedAt: string,
+): void {
+  if (!known || arrivedAt < known) patientRecords.change(call, id, { firstArrivedAt: arrivedAt });
 }
 
 /**

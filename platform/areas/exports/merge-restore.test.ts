@@ -173,7 +173,10 @@ test("whoever came after the older archive isn't expected again once the days si
   const bookings = [made, {}, {}].map((row) => putBooking(platform, { patientId, ...row }));
   const [, completed, another] = bookings;
   const restoreAll = await archive({ scope: "full" });
-  for (const id of bookings) await ask("POST", `/api/staff/reservations/${id}/arrive`);
+  // The first of them waited on a device until the next day.
+  for (const id of bookings) {
+    await ask("POST", `/api/staff/reservations/${id}/arrive`, { pressedAt: yesterday });
+  }
   await ask("PATCH", `/api/staff/reservations/${completed}`, { status: "completed" });
   const present = () =>
     all(`select reservations.id, status, arrivalVisitId, arrivedAt, firstArrivedAt

@@ -36,6 +36,9 @@ const uploads: ExportedTable = {
 /** Somebody may call the clinic to tell of an allergy, and nothing else happens to their file that day. */
 const HISTORY_CHANGED = "(select changedAt from baselines where patientId = patients.id)";
 
+/** An arrival may have waited on a device for days. */
+const ARRIVAL_ENTERED = "(select visits.createdAt from visits where visits.id = arrivalVisitId)";
+
 export const exportedTables: ExportedTable[] = [
   { name: "clinics", clinic: "id" },
   { name: "clinicValues" },
@@ -76,7 +79,7 @@ export const exportedTables: ExportedTable[] = [
   { name: "regimens", at: "createdAt" },
   {
     name: "reservations",
-    at: ["slotStart", "createdAt", "arrivedAt"],
+    at: ["slotStart", "createdAt", "arrivedAt", ARRIVAL_ENTERED],
     // Without a file, it is in the portal of whoever booked it there.
     patient: "coalesce(patientId, bookedInPortalOf)",
     without: ["unseenFrom"],
