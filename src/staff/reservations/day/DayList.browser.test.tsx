@@ -265,7 +265,6 @@ test("whoever has just come under the pointer takes presses after a rest, and by
   for (const _press of [1, 2]) {
     arrived.dispatchEvent(new MouseEvent("click", { bubbles: true, detail: 2 }));
     expect(marked()).toEqual(["b0", "b1", "b1"]);
-    await new Promise((done) => setTimeout(done));
   }
 });
 

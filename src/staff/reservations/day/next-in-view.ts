@@ -11,25 +11,25 @@ const LATE_MS = 30 * 60_000;
 const AIR_PX = 8;
 
 let lastPress: MouseEvent | null = null;
-/** The row that has come to the pointer and rested there, until the next press. */
+/** Rows that came to the pointer and rested there: the one since the last press, and the one right before it. */
 let rested: Element | null = null;
+let restedBefore: Element | null = null;
 
 globalThis.addEventListener?.(
   "click",
   (press) => {
     lastPress = press;
-    setTimeout(() => {
-      rested = null;
-    });
+    restedBefore = rested;
+    rested = null;
   },
   true,
 );
 
 /**
- * Whether this button's row has just rested under the pointer. If somebody was too early, browsers take their next press for the
- * second one of a double click, but it is the first that counts.
+ * Whether this is the first press since the button's row rested under the pointer. If somebody was too early, browsers take it
+ * for the second one of a double click.
  */
-export const hasJustRested = (button: Element): boolean => Boolean(rested?.contains(button));
+export const hasJustRested = (button: Element): boolean => Boolean(restedBefore?.contains(button));
 
 /** A slow second press was meant for the row before. */
 async function restUnderPointer(rows: Element[]): Promise<void> {
