@@ -1,18 +1,17 @@
 // A backup's download breaks off, and its owner learns that, and how to go on.
-import { mkdtempSync, readdirSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
+import { readdirSync } from "node:fs";
 import { join } from "node:path";
 import type { Page } from "@playwright/test";
 import { startDesktop } from "../doubles/desktop-host.ts";
 import { downloadOf, prepareArchive, startDownload } from "./archives.ts";
-import { emailOf, enterPassword, expect, openAs, test } from "./clinic.ts";
+import { emailOf, enterPassword, expect, openAs, signOut, test } from "./clinic.ts";
 import { openByLink } from "./records.ts";
 import { OwnBrowser, OwnClinic } from "./restartable.ts";
 
 test("after a power cut the app says that the backup is incomplete, and completes it; then it never says so again", async () => {
   await using clinic = await OwnClinic.open();
   await using browser = await OwnBrowser.open();
-  const disk = mkdtempSync(join(tmpdir(), "tavrin-disk-"));
+  const disk = join(browser.profile, "disk");
   const openApp = async () => {
     await startDesktop(browser.context, disk);
     const page = browser.context.pages()[0] ?? (await browser.context.newPage());
@@ -20,11 +19,14 @@ test("after a power cut the app says that the backup is incomplete, and complete
     return page;
   };
   const cutPower = async () => {
+    // The browser keeps a new session in its memory for half a minute.
+    const cookies = await browser.context.cookies();
     const session = await browser.context.newCDPSession(browser.context.pages()[0] as Page);
     const isOff = new Promise((resolve) => browser.context.once("close", resolve));
     session.send("Browser.crash").catch(() => {});
     await isOff;
     await browser.start();
+    await browser.context.addCookies(cookies);
   };
 
   let page = await openApp();
@@ -50,7 +52,6 @@ test("after a power cut the app says that the backup is incomplete, and complete
   await expect(page.locator("[data-ds-history]")).toContainText("جاهز");
   await expect(downloadOf(page)).toBeHidden();
   expect(readdirSync(disk)).toHaveLength(1);
-  rmSync(disk, { recursive: true });
 });
 
 test("after a lost session the same owner finds the download as it was, and completes it with its key", async ({
@@ -80,5 +81,37 @@ test("after a lost session the same owner finds the download as it was, and comp
   await expect(wantsKey).toBeChecked();
   await page.getByRole("button", { name: "استئناف" }).click();
   await expect(page.getByText("مفتاح الاستعادة محفوظ أيضاً في المجلد")).toBeVisible();
+  await expect(downloadOf(page)).toContainText("حُفظ في");
+});
+
+test("a sign-out asks while a backup is downloaded, and its owner can complete it at the next sign-in", async ({
+  page,
+}, info) => {
+  await startDesktop(page, info.outputPath("disk"));
+  const line = Promise.withResolvers<void>();
+  await page.route("**/download/objects/*", (route) => line.promise.then(() => route.continue()));
+  await openAs(page, "owner", "/app/datasec");
+  await prepareArchive(page);
+  await startDownload(page);
+  await expect(downloadOf(page)).toHaveAttribute("data-phase", "running");
+
+  await openByLink(page, "/app/reservations");
+  await expect(page.getByRole("button", { name: "حجز جديد" })).toBeVisible();
+  await signOut(page);
+  const question = page.getByRole("dialog", { name: "يجري الآن تنزيل نسخة احتياطية" });
+  await question.getByRole("button", { name: "البقاء في الحساب" }).click();
+  await openByLink(page, "/app/datasec");
+  await expect(downloadOf(page)).toHaveAttribute("data-phase", "running");
+  await signOut(page);
+  await question.getByRole("button", { name: "تسجيل الخروج" }).click();
+  await expect(page).toHaveURL(/\/go$/);
+
+  line.resolve();
+  await openByLink(page, "/login");
+  await enterPassword(page, emailOf("owner"));
+  await expect(page).toHaveURL(/\/app/);
+  await openByLink(page, "/app/datasec");
+  await expect(downloadOf(page)).toContainText("توقف التنزيل");
+  await page.getByRole("button", { name: "استئناف" }).click();
   await expect(downloadOf(page)).toContainText("حُفظ في");
 });

@@ -7,6 +7,7 @@ import { putItem, putPatient, putVisit } from "../platform/records-fixture.ts";
 import { demoFiles } from "../platform/seed/patient-files.ts";
 import type { ArchiveManifest } from "../src/data/records/administration.ts";
 import { recoveryKeyText } from "../src/data/tables/recovery-key.ts";
+import { prepareArchive, startDownload } from "./archives.ts";
 import { emailOf, enterPassword, expect, isIn, signIn, test } from "./clinic.ts";
 import { choosePassword } from "./mailed-link.ts";
 import { cutNetwork, everythingIsSent, joinNetwork, syncChip } from "./network.ts";
@@ -131,12 +132,8 @@ test("a lost platform's clinic comes back on a new one with the saved key, and e
 
   await signIn(page, "owner");
   await page.goto("/app/datasec");
-  await page.locator("[data-ds-archive-prepare]").click();
-  const reveal = page.getByRole("dialog", { name: "مفتاح الاستعادة" });
-  const key = await reveal.locator("code").innerText();
-  await reveal.getByRole("checkbox").check();
-  await reveal.getByRole("button", { name: "متابعة" }).click();
-  await page.locator("[data-ds-archive-start]").click();
+  const key = await prepareArchive(page);
+  await startDownload(page);
   await expect(page.locator("[data-ds-archive-progress]")).toHaveAttribute("data-phase", "done");
   const [folder = ""] = await readdir(disk);
 

@@ -480,6 +480,10 @@ test("a part of an archive never passes for all of it, also when the source is g
   disk.files.set(PHOTO, new Uint8Array(40));
   await transferFrom({}).run();
   expect(told.slice(-2)).toEqual([true, false]);
+
+  disk.state = disk.state?.replace('"job"', '"other"') ?? null;
+  await transferFrom({ head: async () => null }).run();
+  expect(told.at(-1)).toBe(true);
 });
 
 const unit = { size: 65, units: [0, 1, 2], isFinal: true };

@@ -92,13 +92,14 @@ type Members = Record<string, MemberState | undefined>;
 /** Whatever can't be used counts as nothing. The archive is then moved from its start. */
 function readStored(text: string | null, jobId: string): { members: Members; isComplete: boolean } {
   try {
-    const state = JSON.parse(text ?? "null");
-    const isUsable = state?.version === 1 && state.jobId === jobId && typeof state.members === "object";
-    const members: Members = (isUsable && state.members) || {};
-    return { members, isComplete: state?.isComplete ?? hasAllEnded(members) };
+    const { version, members, isComplete, ...state } = JSON.parse(text ?? "");
+    if (version === 1 && state.jobId === jobId && members && typeof members === "object") {
+      return { members, isComplete: isComplete ?? hasAllEnded(members) };
+    }
   } catch {
-    return { members: {}, isComplete: false };
+    // Nobody can read it.
   }
+  return { members: {}, isComplete: false };
 }
 
 /** As in a complete archive. Without the manifest nobody knows what else belongs to it. */
