@@ -48,14 +48,14 @@ test("whoever has begun to write a question may stay when they are asked, and re
   await page.getByRole("button", { name: "اسأل" }).click();
   const question = page.getByPlaceholder("اكتب رسالة");
   await question.fill("متى أراجعكم؟");
-  // The press itself may last until the browser's question is answered.
-  const asked = page.waitForEvent("dialog").then((browser) => browser.dismiss());
+  const asked = page.getByRole("dialog", { name: "كتبت شيئاً ولم يُحفظ بعد" });
   await reload.click();
-  await asked;
+  await asked.getByRole("button", { name: "البقاء في الصفحة" }).click();
   await expect(reload).toBeEnabled();
   await expect(question).toHaveValue("متى أراجعكم؟");
 
-  await question.clear();
+  // The browser doesn't ask once more: that would keep the page here.
   await reload.click();
+  await asked.getByRole("button", { name: "الحذف وإعادة التحميل" }).click();
   await expect.poll(() => buildOf(page)).not.toBe(before);
 });
