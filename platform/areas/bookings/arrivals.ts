@@ -144,7 +144,7 @@ function linkChart(call: Call<Staff, "/api/staff/reservations/:id/link-chart">) 
   const { patientId, isNew, isFirst, sex, instead } = readFields(call.body, {
     patientId: textOrNull,
     isNew: optional(flag, false),
-    /** Whoever wants the new file has seen that nobody has the phone number. */
+    /** Whoever wants the new file has seen that nobody else has the phone number. */
     isFirst: optional(flag, false),
     sex: optional(oneOf(...SEXES), booking.sex),
     /** The file that the person saw there and refused. */
@@ -159,7 +159,8 @@ function linkChart(call: Call<Staff, "/api/staff/reservations/:id/link-chart">) 
     if (!isNew) return found ?? makeFile();
     // A colleague was faster, or the answer was lost.
     if (present && present.id !== instead) return present;
-    if (isFirst && patientsWithPhone(platform, who.clinicId, booking.mobilePhone).length > 0)
+    const withPhone = patientsWithPhone(platform, who.clinicId, booking.mobilePhone);
+    if (isFirst && withPhone.some((id) => id !== booking.refusedPatientId))
       throw refused(409, "duplicate_phone");
     return makeFile();
   };

@@ -109,6 +109,7 @@ const columns: (keyof Reservation & string)[] = [
   "canceledAt",
   "canceledReason",
   "canceledByPatient",
+  "refusedPatientId",
 ];
 
 export const bookingRecords = new Records<Reservation>("reservations", columns, {

@@ -59,9 +59,10 @@ test("a child who was booked in his father's portal gets his own file, and one p
   });
   expect([await fileOf(ahmed), await upcoming()]).toEqual([NEVER_CAME, [id]]);
   expect(await change(id, { name: "يوسف أحمد", isSamePatient: false })).toMatchObject({
-    ...{ patientId: null, perhapsOf: null, name: "يوسف أحمد" },
+    ...{ patientId: null, perhapsOf: null, refusedPatientId: ahmed, name: "يوسف أحمد" },
   });
-  const { patient } = await act(id, "link-chart", { isNew: true });
+  // Of all who have the phone number, only his father has a file.
+  const { patient } = await act(id, "link-chart", { isNew: true, isFirst: true });
   expect([patient.fullName, await fileOf(patient.id)]).toEqual(["يوسف أحمد", CAME_ONCE]);
   expect([await fileOf(ahmed), await upcoming()]).toEqual([NEVER_CAME, [id]]);
 });

@@ -1,9 +1,12 @@
+import { useState } from "react";
 import type { Reservation } from "../../data/records/bookings.ts";
+import { useLatePart } from "../../shell/boot/use-late-part.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
 import { linkToBooking } from "../staff-kit/board/days.ts";
 import { FileOffer } from "../staff-kit/booking-file/FileOffer.tsx";
 import { type Bookings, useLinkFile } from "../staff-kit/booking-file/use-link-file.ts";
 import { useClinicZone } from "../workspace/use-clinic-zone.ts";
+import { stayInRow } from "./stay-in-row.ts";
 
 type HomeFileProps = { booking: Reservation; bookings: Bookings };
 
@@ -12,11 +15,25 @@ export function HomeFile({ booking, bookings }: HomeFileProps) {
   const router = useShellRouter();
   const zone = useClinicZone();
   const linkFile = useLinkFile(bookings);
+  if (booking.perhapsOf) return <LateQuestion {...{ booking, bookings }} />;
   return (
     <FileOffer
       booking={booking}
-      onPick={(file) => linkFile(booking, file, null)}
+      onPick={(file, button) => {
+        stayInRow(button);
+        return linkFile(booking, file, null);
+      }}
       onOther={() => router.push(linkToBooking(booking, zone))}
     />
   );
+}
+
+const loadQuestion = async () => (await import("./HomeQuestion.tsx")).HomeQuestion;
+
+/** Few bookings need it, so its code comes after the home's. */
+function LateQuestion(props: HomeFileProps) {
+  const [isMissing, noteMissing] = useState(false);
+  // Once it can't be loaded at once, it is tried again by itself.
+  const HomeQuestion = useLatePart(loadQuestion, !isMissing, () => noteMissing(true));
+  return HomeQuestion && <HomeQuestion {...props} />;
 }

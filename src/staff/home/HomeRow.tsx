@@ -61,7 +61,7 @@ export function HomeRow(props: HomeRowProps) {
     );
   }
   return (
-    <li {...row} className={styles.row}>
+    <li {...row} tabIndex={-1} className={styles.row}>
       <Pressable className={styles.main} onPress={open}>
         {content}
       </Pressable>

@@ -128,16 +128,19 @@ test("in Arabic people without an Arabic name show their other one, and times ar
   expect(view.history.at(-1)).toBe("/app/profiles/p-b");
 });
 
-test("where a booking leads to somebody else's file, every list says whose it is", async () => {
+test.each<[string, Partial<Reservation>, string]>([
+  ["leads to somebody else's file", { fileName: "Ahmed Ali", fileNameAr: "" }, "File of Ahmed Ali"],
+  ["may be for somebody else", { patientId: null, perhapsOf: "ahmed" }, "May be for somebody else"],
+])("where a booking %s, every list says so", async (_what, given, says) => {
   localStorage.setItem("dc_home_attn_open", "1");
-  const ofMazin = { name: "Mazin", fileNameAr: "" };
+  const ofMazin = { name: "Mazin", ...given };
   listReservations.mockResolvedValue([
-    booking("next", { ...ofMazin, fileName: "Ahmed Ali" }),
-    booking("late", { ...ofMazin, fileName: "Sara Ali", slotStart: "2026-03-09T09:00:00.000Z" }),
+    booking("next", ofMazin),
+    booking("late", { ...ofMazin, slotStart: "2026-03-09T09:00:00.000Z" }),
   ]);
   await show();
   const said = () => [...document.querySelectorAll(byRole("other-file"))].map((each) => each.textContent);
-  await expect.poll(said).toEqual(["File of Ahmed Ali", "File of Ahmed Ali", "File of Sara Ali"]);
+  await expect.poll(said).toEqual([says, says, says]);
 });
 
 test("an older answer never replaces a newer one, whichever way they arrive", async () => {
@@ -420,6 +423,39 @@ test("somebody is here without a file: one press opens their chart to the dentis
   await page.getByRole("button", { name: /Guest z.*Dr. Sam/ }).click();
   expect(history.at(-1)).toBe("/app/profiles/p1");
   expect(linkChart).toHaveBeenCalledExactlyOnceWith("z", { patientId: "p1", instead: null });
+});
+
+test("a father has booked for his son: the home asks for the name, too, before it offers a file", async () => {
+  const here = booking("z", {
+    ...{
+      status: "arrived",
+      patientId: null,
+      perhapsOf: "father",
+      name: "Ahmed Ali",
+      nameAr: "",
+      sex: "male",
+    },
+    ...{ mobilePhone: "9647005550101", note: "For my son Yusuf" },
+  });
+  listReservations.mockResolvedValue([here]);
+  const yusuf = { ...here, name: "Yusuf Ahmed", perhapsOf: null };
+  const listPatients = vi.fn(async () => [] as Patient[]);
+  // The work is done, and only the answer is lost.
+  updateReservation.mockRejectedValue(new TypeError("Failed to fetch"));
+  const getReservation = vi.fn(async () => here);
+  await show({ lang: "en", db: { listPatients, getReservation } });
+  const ahmed = page.getByRole("button", { name: "Ahmed Ali himself" });
+  await expect.element(ahmed).toBeVisible();
+  await page.getByRole("button", { name: "Somebody else" }).click();
+  await userEvent.keyboard("Yusuf Ahmed{Enter}");
+  await expect.element(page.getByText(/^The name wasn’t saved/)).toBeVisible();
+  expect(listPatients).not.toHaveBeenCalled();
+  getReservation.mockResolvedValue(yusuf);
+  listReservations.mockResolvedValue([yusuf]);
+  await userEvent.keyboard("{Enter}");
+  await expect.element(page.getByRole("button", { name: "Choose or create the file" })).toBeVisible();
+  await expect.element(page.getByRole("listitem").filter({ hasText: "Yusuf" })).toHaveFocus();
+  expect(updateReservation.mock.lastCall).toEqual(["z", { name: "Yusuf Ahmed", isSamePatient: false }]);
 });
 
 test("the day can be used before the weeks are there, and until then other days look neither free nor busy", async () => {

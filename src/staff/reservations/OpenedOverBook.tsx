@@ -56,10 +56,10 @@ export function OpenedOverBook(props: OpenedOverBookProps) {
     case "prescriptions":
       return <PrescriptionPicker {...{ day, today, bookings, read }} onClose={close} />;
     case "prescription": {
-      // The answer to an arrival may bring the patient's file while the door is open.
-      const found = rows.find(({ id }) => id === opened.booking.id)?.patientId;
-      const patientId = opened.booking.patientId ?? found ?? null;
-      return <PrescriptionDoor booking={{ ...opened.booking, patientId }} onClose={close} />;
+      const { booking: asked } = opened;
+      // The patient's file may come while the door is open: by the answer to the arrival, or with another name for the booking.
+      const now = asked.patientId ? asked : (rows.find(({ id }) => id === asked.id) ?? asked);
+      return <PrescriptionDoor booking={now} onClose={close} />;
     }
     case "file":
       // A colleague may have chosen one meanwhile. The row shows it.

@@ -103,10 +103,10 @@ async function prefillFromBook(db: ClinicData, missedId: Id): Promise<QuickAddPr
   const missed = await db.getReservation(missedId);
   if (!missed) return null;
   const { patientId, name, nameAr, fileName, fileNameAr, mobilePhone, sex, chiefComplaint } = missed;
-  const { assignedClinicianId, slotMinutes, shared } = missed;
+  const { assignedClinicianId, slotMinutes, shared, note, perhapsOf } = missed;
   return {
     ...{ patientId, name, nameAr, fileName, fileNameAr, mobilePhone, sex, chiefComplaint },
-    ...{ assignedClinicianId, slotMinutes, shared },
+    ...{ assignedClinicianId, slotMinutes, shared, note, perhapsOf },
     ...{ rebookedFromId: missed.id, rebookedFromSlot: missed.slotStart },
   };
 }

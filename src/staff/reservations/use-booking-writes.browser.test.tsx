@@ -233,15 +233,64 @@ test("whoever closes the question goes on typing, and nothing that they press in
   expect(save).not.toHaveBeenCalled();
 });
 
-test("a correction tells in whose file the visit stays when a colleague has just recorded the arrival", async () => {
-  book = [booking("Huda", { patientId: "p-huda" })];
-  await open({
-    updateReservation: (id, changes) => save(id, { ...changes, status: "arrived", fileName: "Huda" }),
+test.each([
+  ["stays there, and a message leads to it", { visitStaysIn: "p-huda" }],
+  ["was nothing, and no message speaks of it", {}],
+])("another person came: what was written in the first patient’s file %s", async (_what, more) => {
+  book = [booking("Huda", { patientId: "p-huda", status: "arrived" })];
+  const { history } = await open({
+    listPatients: async () => [],
+    updateReservation: async (id, changes) => ({
+      ...(await save(id, { ...changes, patientId: null })),
+      ...more,
+    }),
   });
   await rename("Noor", "No");
-  await told(/^Details updated — the visit stays in its file/);
-  await expect.element(page.getByRole("article", { name: "Noor" })).toMatchTextContent("File of Huda");
+  await told(/^Details updated/);
+  await expect
+    .element(page.getByRole("article", { name: "Noor" }))
+    .toMatchTextContent("No patient file linked");
+  const link = button("Open that file");
+  if ("visitStaysIn" in more) await link.click();
+  else await expect.element(link).not.toBeInTheDocument();
+  expect(history.at(-1)).toBe("visitStaysIn" in more ? "/app/profiles/p-huda" : "/app/reservations");
 });
+
+test.each<[string, Partial<Reservation>, string | null]>([
+  ["how old its patient is", { foundFileAge: 74, foundFileSince: "2025-03-09T08:00:00.000Z" }, "Age 74"],
+  [
+    "since when it exists",
+    { foundFileAge: null, foundFileSince: "2025-03-09T08:00:00.000Z" },
+    "File since 09/03/2025",
+  ],
+  ["nothing new where staff chose it", { foundFileAge: null, foundFileSince: null }, null],
+])(
+  "of a file that the clinic has found by itself a row says %s, and can let go of it",
+  async (_what, given, says) => {
+    book = [booking("Ali", { name: "Ali Husain", nameAr: "علي حسين", patientId: "grandfather", ...given })];
+    await open();
+    const row = page.getByRole("article");
+    await expect.element(row).toBeVisible();
+    const other = row.getByRole("button", { name: "Another person" });
+    if (!says) return expect.element(other).not.toBeInTheDocument();
+    await expect.element(row.getByText(says)).toBeVisible();
+    save.mockImplementationOnce(async (id) => {
+      throw Object.assign(new TypeError("Failed to fetch"), { id });
+    });
+    await other.click();
+    await expect.element(page.getByRole("alert")).toBeVisible();
+    await expect.element(row.getByText(says)).toBeVisible();
+    save.mockImplementationOnce(async () => {
+      book = [{ ...(book[0] as Reservation), patientId: null, foundFileAge: null, foundFileSince: null }];
+      return book[0] as Reservation;
+    });
+    await other.click();
+    await told("The booking is out of that file");
+    await expect.element(row).toMatchTextContent("No patient file linked");
+    await expect.element(button("Edit")).toHaveFocus();
+    expect(save.mock.lastCall).toEqual(["Ali", { name: "Ali Husain", isSamePatient: false }]);
+  },
+);
 
 test("a misspelled name is corrected, and only the answer is lost: the patient keeps their file and arrives", async () => {
   book = [booking("Hdua", { patientId: "p-huda" })];

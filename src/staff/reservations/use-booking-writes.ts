@@ -12,8 +12,9 @@ import { dayKeyInTz } from "../../data/tables/clinic-days.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { withNewName } from "../../data/tables/name-on-file.ts";
 import { parsePhone } from "../../data/tables/phones.ts";
-import { isArrivedStatus } from "../../data/tables/reservation-status.ts";
 import type { Lang } from "../../shell/boot/language.ts";
+import { useShellRouter } from "../../shell/routes/router.ts";
+import { OUT_OF_FILE } from "../staff-kit/booking-file/use-found-file.ts";
 import { UNDO } from "../staff-kit/sections/use-edits.ts";
 import { useTellBooked } from "../staff-kit/slot-grid/use-tell-booked.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
@@ -28,6 +29,7 @@ const COPY = {
       "Arrival recorded on this device — it will sync when the connection returns and the app is open",
     arrived: (name: string) => `${name} arrived → on dashboard`,
     arrivedWithoutFile: "Arrival recorded — choose the patient’s file on the row",
+    arrivedForWhom: "Arrival recorded — say on the row who the booking is for",
     notYet: "Arrival not recorded — the last change to this booking wasn’t saved",
     noShow: "Marked no-show",
     expectedAgain: "No-show taken back",
@@ -37,8 +39,8 @@ const COPY = {
     referred: "Referred",
     reassigned: "Booking reassigned",
     updated: "Details updated",
-    staysInFile: (changeFile: string) =>
-      `Details updated — the visit stays in its file. To choose another one, press “${changeFile}”`,
+    staysInFile: "Details updated — what was written in this visit stays in the first patient’s file",
+    openFile: "Open that file",
     wrongPhone: "Invalid phone — 07xxxxxxxxx, or an international number with its country code",
     incomplete: "Name and phone are required",
     blockedBy: {
@@ -54,6 +56,7 @@ const COPY = {
     arrivedHere: "سُجّل الوصول على هذا الجهاز — سيُرسَل عند عودة الاتصال والتطبيق مفتوح",
     arrived: (name: string) => `وصل ${name} — أُضيف للوحة`,
     arrivedWithoutFile: "سُجّل الوصول — اختر ملف المريض تحت اسمه",
+    arrivedForWhom: "سُجّل الوصول — حدّد تحت الاسم لمن هذا الحجز",
     notYet: "لم يُسجَّل الوصول — لم يُحفظ آخر تعديل على هذا الحجز",
     noShow: "تم تسجيل التغيّب",
     expectedAgain: "أُلغي تسجيل عدم الحضور",
@@ -63,8 +66,8 @@ const COPY = {
     referred: "تم تغيير الطبيب",
     reassigned: "تم تغيير الطبيب",
     updated: "تم تحديث البيانات",
-    staysInFile: (changeFile: string) =>
-      `تم تحديث البيانات — بقيت الزيارة في الملف نفسه. لاختيار ملف آخر اضغط «${changeFile}»`,
+    staysInFile: "تم تحديث البيانات — ما كُتب في هذه الزيارة يبقى في ملف المريض الأول",
+    openFile: "فتح ذلك الملف",
     wrongPhone: "رقم هاتف غير صالح — 07xxxxxxxxx أو رقم دولي مع رمز الدولة",
     incomplete: "الاسم والهاتف مطلوبان",
     blockedBy: {
@@ -106,7 +109,14 @@ export const isBeingChanged = (id: Id): boolean => underWay().has(id);
 /** False when the last of these changes wasn't saved. */
 export const isSavedByNow = async (id: Id): Promise<boolean> => (await underWay().get(id)) !== false;
 
-const NO_FILE = { patientId: null, fileName: null, fileNameAr: null };
+/** `perhapsOf` stays until the clinic has the answer, and with it the form in which that was typed. */
+const NO_FILE = {
+  patientId: null,
+  fileName: null,
+  fileNameAr: null,
+  foundFileAge: null,
+  foundFileSince: null,
+};
 
 type Clinician = Pick<Reservation, "assignedClinicianId" | "shared">;
 
@@ -114,6 +124,7 @@ export function useBookingWrites() {
   const { db, lang, isAr, t, showToast, showFailure, refreshNotifications } = useStaff();
   const { zone, write, relist } = useBoard();
   const tellBooked = useTellBooked();
+  const router = useShellRouter();
   const copy = COPY[lang];
 
   /** Adds what stands in the way: "… (payments)". */
@@ -134,10 +145,10 @@ export function useBookingWrites() {
     const why = () => (isTooEarly ? copy.notYet : null);
     if (!(await write(id, { status: "arrived" }, send, why))) return false;
     // Null when a colleague was faster: the row shows it.
-    const { queued, patient } = (arrival as ArrivalResult | null) ?? {};
+    const { queued, patient, reservation } = (arrival as ArrivalResult | null) ?? {};
     if (queued) showToast(copy.arrivedHere);
     else if (patient) showToast(copy.arrived(inLanguage(patient.fullName, patient.fullNameAr, isAr)));
-    else if (arrival) showToast(copy.arrivedWithoutFile);
+    else if (arrival) showToast(reservation?.perhapsOf ? copy.arrivedForWhom : copy.arrivedWithoutFile);
     void refreshNotifications();
     return Boolean(queued || patient);
   }
@@ -282,32 +293,39 @@ export function useBookingWrites() {
     const contact = { ...(name && { name }), ...(phone && { mobilePhone: phone.canonical }) };
     if (Object.keys(contact).length === 0) return true;
     const isRenamed = name !== undefined && name !== booking.name;
-    const isSomebodyElse = isRenamed && isSamePatient === false;
+    const isSomebodyElse = name !== undefined && isSamePatient === false;
+    const isNamesake = isSomebodyElse && !isRenamed && booking.patientId !== null;
     // As the clinic does. The other form of the name, and the file, were those of whom the booking was for.
     const patch = {
       ...contact,
       ...(isRenamed && withNewName(booking, name)),
-      ...(isSomebodyElse && !isArrivedStatus(booking.status) && NO_FILE),
+      ...(isSomebodyElse && NO_FILE),
     };
-    /** A colleague may have recorded the arrival a moment before. */
-    let isInFile = false;
+    /** Something was written in the visit before. */
+    let staysIn: Id | null | undefined;
     const send = async () => {
       const edit = isUnreviewed(booking) || isRequest(booking) ? db.editBookingContact : db.updateReservation;
-      const { status, ...details } = await edit(booking.id, { ...contact, isSamePatient }).catch(
-        async (error) => {
-          // Perhaps only the answer was lost. Which file the booking has now, nobody but the clinic knows.
-          const present = await db.getReservation(booking.id).catch(() => null);
-          if (!present || !isSame(present, { ...present, ...contact })) throw error;
-          return present;
-        },
-      );
-      isInFile = isSomebodyElse && status === "arrived" && details.patientId !== null;
+      const { status, visitStaysIn, ...details } = await edit(booking.id, {
+        ...contact,
+        isSamePatient,
+      }).catch(async (error) => {
+        // Perhaps only the answer was lost. Which file the booking has now, nobody but the clinic knows.
+        const present = await db.getReservation(booking.id).catch(() => null);
+        const isSaved = present && isSame(present, { ...present, ...contact });
+        // The other person may have the same name.
+        const isHeld = present?.perhapsOf || (present?.patientId && present.patientId === booking.patientId);
+        if (!isSaved || (isSomebodyElse && isHeld)) throw error;
+        return present;
+      });
+      staysIn = visitStaysIn;
       return details;
     };
     const saving = write(booking.id, patch, send);
     const mayLeadElsewhere = isSomebodyElse || !booking.patientId;
     const isSaved = await (mayLeadElsewhere ? letArrivalWait(booking.id, saving) : saving);
-    if (isSaved) showToast(isInFile ? copy.staysInFile(t.resFileChange) : copy.updated);
+    const openFile = { label: copy.openFile, run: () => router.push(`/app/profiles/${staysIn}`) };
+    if (isSaved && staysIn) showToast(copy.staysInFile, openFile);
+    else if (isSaved) showToast(isNamesake ? OUT_OF_FILE[lang] : copy.updated);
     return isSaved;
   }
 

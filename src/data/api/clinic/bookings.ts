@@ -46,7 +46,7 @@ export type ReservationChanges = Partial<
 
 /**
  * One of the clinic's files, or a new one. `instead` is the file that the booking has, and that was refused. `isFirst`: the new one
- * is refused if there is another with the booking's phone number.
+ * is refused if there is another with the booking's phone number, apart from that of `refusedPatientId`.
  */
 export type ChosenFile = ({ patientId: Id } | { isNew: true; sex?: Sex; isFirst?: true }) & {
   instead?: Id | null;

@@ -35,6 +35,7 @@ const other = { id: "b9", name: "Noor", slotStart: "2026-03-09T07:00:00.000Z", a
 let answer: (query: URLSearchParams) => ReturnType<typeof slotGrid> | null;
 const addReservation = vi.fn<(booking: NewReservation) => Promise<Reservation>>();
 const listOverlaps = vi.fn<ClinicData["listOverlaps"]>();
+const updateReservation = vi.fn(async (id: string) => ({ id, patientId: null }) as Reservation);
 const onBooked = vi.fn();
 
 beforeEach(() => {
@@ -78,7 +79,7 @@ function Desk({ missed, day = "2026-03-09" }: DeskProps) {
 
 async function begin(missed?: QuickAddPrefill, given: Given = {}, day?: string) {
   const db = {
-    ...{ addReservation, listOverlaps, getStaff: async () => staff },
+    ...{ addReservation, updateReservation, listOverlaps, getStaff: async () => staff },
     listPatients: async () => [sara as Patient],
   };
   const view = await renderStaff(<Desk {...{ missed, day }} />, {
@@ -144,14 +145,20 @@ test("staff may book over others after a warning, which belongs to this start an
   await expect.element(book).not.toBeInTheDocument();
 });
 
-test("whoever types a known patient's name and phone reads whose file the clinic has found", async () => {
+test("whoever types a known patient's name and phone reads whose file the clinic has found, and can say that it is a namesake's", async () => {
+  const foundFileSince = "2025-03-09T08:00:00.000Z";
+  const found = { id: "b1", patientId: "p1", fileName: "Ali Omar", foundFileAge: 74, foundFileSince };
   addReservation.mockImplementationOnce(
-    async (booking) => ({ ...booking, id: "b1", patientId: "p1", fileName: "Ali Omar" }) as Reservation,
+    async (booking) => ({ ...booking, status: "booked", ...found }) as Reservation,
   );
   await begin();
   await fillIn("ali  omar");
   await book.click();
-  await shown("Reservation booked in the file of Ali Omar");
+  await shown("Reservation booked in the file of Ali Omar · Age 74");
+  await button("Another person").click();
+  await shown("The booking is out of that file");
+  expect(updateReservation.mock.calls).toEqual([["b1", { name: "ali  omar", isSamePatient: false }]]);
+  expect(onBooked.mock.lastCall).toEqual([{ id: "b1", patientId: null }, false]);
 });
 
 test("what is missing is said, and a phone number may have Arabic digits", async () => {

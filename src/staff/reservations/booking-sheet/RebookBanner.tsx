@@ -6,6 +6,7 @@ import { inLanguage } from "../../../data/tables/in-language.ts";
 import { joinParts } from "../../../kit/join-parts.tsx";
 import { dayLabel } from "../../staff-kit/board/days.ts";
 import { OtherFile } from "../../staff-kit/board/OtherFile.tsx";
+import { PatientWords } from "../../staff-kit/board/PatientWords.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import type { QuickAddPrefill } from "./prefill.ts";
@@ -26,6 +27,7 @@ export function RebookBanner({ prefill }: { prefill: QuickAddPrefill }) {
         ])}
       </p>
       <OtherFile booking={{ patientId: null, name: "", nameAr: "", ...prefill }} />
+      {prefill.perhapsOf && <PatientWords booking={{ chiefComplaint: "", ...prefill }} />}
       <p>{t.rbHint}</p>
     </div>
   );

@@ -22,6 +22,8 @@ export type QuickAddPrefill = Partial<
     | "serviceId"
     | "rebookedFromId"
     | "rebookedFromSlot"
+    | "note"
+    | "perhapsOf"
   >
 >;
 

@@ -7,8 +7,6 @@ import type { DayKey } from "../../../data/records/session.ts";
 import { SLOT_HORIZON_DAYS } from "../../../data/tables/booking-slots.ts";
 import { todayKeyInTz } from "../../../data/tables/clinic-days.ts";
 import { addDays } from "../../../data/tables/day-keys.ts";
-import { inLanguage } from "../../../data/tables/in-language.ts";
-import { namesOnFile } from "../../../data/tables/name-on-file.ts";
 import { phoneDigits } from "../../../data/tables/phones.ts";
 import { useIsHere } from "../../../kit/use-is-here.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
@@ -25,6 +23,7 @@ import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { type Attempt, attemptOf } from "./attempt.ts";
 import { formOf, hasTyped, type QuickAddForm, type QuickAddPrefill } from "./prefill.ts";
+import { useFoundMessage } from "./use-found-message.ts";
 
 const COPY = {
   en: {
@@ -37,7 +36,6 @@ const COPY = {
     failed: "Couldn’t book — try again",
     booked: "Reservation booked",
     rebooked: "Re-booked",
-    inFile: (booked: string, name: string) => `${booked} in the file of ${name}`,
   },
   ar: {
     name: "الاسم مطلوب",
@@ -49,7 +47,6 @@ const COPY = {
     failed: "تعذّر الحجز — أعد المحاولة",
     booked: "تم الحجز",
     rebooked: "تمت إعادة الحجز",
-    inFile: (booked: string, name: string) => `${booked} في ملف ${name}`,
   },
 };
 
@@ -70,6 +67,7 @@ export function useQuickAdd(
   const { db, lang, isAr, t, showFailure, refreshNotifications } = useStaff();
   const copy = COPY[lang];
   const tellBooked = useTellBooked();
+  const messageOfFound = useFoundMessage((booking) => onBooked(booking, false));
   const zone = useClinicZone();
   const today = todayKeyInTz(zone);
   const isOnline = useIsOnline();
@@ -161,11 +159,8 @@ export function useQuickAdd(
       // In a sheet that was closed and opened meanwhile, somebody may have begun another booking.
       setForm((now) => (hasTyped(now, form) ? now : untouched));
       const done = prefill?.rebookedFromId ? copy.rebooked : copy.booked;
-      // Whoever typed a known patient's name learns that the clinic has found their file.
-      const isFound = !form.patientId && booked.patientId;
-      const { fileName, fileNameAr } = namesOnFile(booked);
-      const inFile = copy.inFile(done, inLanguage(fileName, fileNameAr, isAr));
-      tellBooked(isFound ? inFile : done, booked, warning?.others);
+      const found = form.patientId ? null : messageOfFound(done, booked);
+      tellBooked(found?.text ?? done, booked, warning?.others, found?.action);
       void refreshNotifications();
       onBooked(booked, isHere.current);
       if (isHere.current) onClose();

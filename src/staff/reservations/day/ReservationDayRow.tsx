@@ -17,6 +17,7 @@ import { dayKeyOf } from "../../staff-kit/board/days.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useBoard } from "../board.ts";
 import { isUnreviewed } from "../book-lists.ts";
+import { FoundFile } from "../FoundFile.tsx";
 import { useRevealed } from "../use-revealed.ts";
 import { BookingState } from "./BookingState.tsx";
 import styles from "./ReservationDayRow.module.css";
@@ -109,6 +110,7 @@ export const ReservationDayRow = memo(function ReservationDayRow(props: Reservat
             booking.visitIntent !== "new_patient" && <span className={styles.onWide}>{copy.returning}</span>
           )}
         </p>
+        <FoundFile booking={booking} />
         {clashes && !isVoid && <SameTime id={id} others={clashes} canMove={!isToReview} />}
       </div>
       {isToReview ? (

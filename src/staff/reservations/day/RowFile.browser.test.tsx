@@ -1,11 +1,12 @@
 import "../../../shell/boot/global.css";
 import { beforeEach, expect, test, vi } from "vitest";
-import { page } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { forgetPageMemory } from "../../../data/page-memory.ts";
 import type { ArrivalResult, Reservation } from "../../../data/records/bookings.ts";
 import type { Patient } from "../../../data/records/patients.ts";
 import { scriptFetch, status } from "../../../data/requests/fetch-fixture.ts";
 import { staffFailure } from "../../../data/requests/request-errors.ts";
+import { comeBack } from "../../../kit/come-back-fixture.ts";
 import type { Lang } from "../../../shell/boot/language.ts";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
 import { ReservationsScreen } from "../ReservationsScreen.tsx";
@@ -32,6 +33,7 @@ const save = (id: string, changes: Partial<Reservation>) => {
 };
 
 const markArrived = vi.fn<(id: string) => Promise<ArrivalResult>>();
+const updateReservation = vi.fn<(id: string, changes: object) => Promise<Reservation>>();
 const linkChart = vi.fn();
 const listPatients = vi.fn<(search?: string) => Promise<Patient[]>>();
 
@@ -48,9 +50,14 @@ beforeEach(() => {
   listPatients.mockReset().mockResolvedValue([grandmother]);
   linkChart.mockReset().mockImplementation(async (id, { patientId }) => {
     const { fullName } = grandmother;
-    save(id, { patientId, fileName: fullName });
+    save(id, { patientId, fileName: fullName, perhapsOf: null });
     return { patient: { id: patientId, fullName } };
   });
+  updateReservation
+    .mockReset()
+    .mockImplementation(async (id, { name }: { name?: string }) =>
+      save(id, { name, nameAr: "", perhapsOf: null, refusedPatientId: "p1" }),
+    );
   return () => vi.useRealTimers();
 });
 
@@ -59,7 +66,7 @@ async function open(width = 1280, lang: Lang = "en") {
   await renderStaff(<ReservationsScreen />, {
     ...{ path: "/app/reservations", lang },
     db: {
-      ...{ markArrived, linkChart },
+      ...{ markArrived, linkChart, updateReservation },
       listReservations: async () => book,
       getReservation: async (id) => book.find((each) => each.id === id) ?? null,
       getStaff: async () => [],
@@ -315,4 +322,96 @@ test("in a long list a file is looked for when its row comes into view", async (
   await expect.element(row("Patient 39").getByText("Choose or create the file")).toBeInViewport();
   expect(asked().has(phoneOf(39))).toBe(true);
   expect(asked().has(phoneOf(20))).toBe(false);
+});
+
+/** Zainab has booked it in her portal. */
+const forSon = {
+  ...{ name: "Zainab Kadhim Abbas", nameAr: "زينب كاظم عباس", perhapsOf: "p1" },
+  note: "For my son Yusuf, 7 years. He has an abscess, and we come from far away. ".repeat(3),
+};
+
+const himself = () => page.getByRole("button", { name: "Zainab Kadhim Abbas herself" });
+const somebodyElse = () => page.getByRole("button", { name: "Somebody else" });
+const nameField = () => page.getByRole("textbox", { name: "The patient’s full name" });
+
+test.each([1280, 390])(
+  "on a window of %i px a mother’s words ask for whom she has booked, and no file is looked for until the child’s name is there",
+  async (width) => {
+    save("Zainab", forSon);
+    await open(width);
+    const asked = row("Zainab");
+    await expect.element(asked).toMatchTextContent("May be for somebody else");
+    const words = asked.getByText("For my son").element();
+    expect(words.parentElement?.scrollHeight).toBeLessThanOrEqual(
+      (words.parentElement?.clientHeight ?? 0) + 1,
+    );
+    await arrive("Zainab").click();
+    await expect.element(page.getByText(/^Arrival recorded — say on the row/)).toBeVisible();
+    const [self, other] = [himself(), somebodyElse()].map((each) => each.element().getBoundingClientRect());
+    expect([other?.width, other?.height]).toEqual([self?.width, self?.height]);
+
+    await somebodyElse().click();
+    await expect.element(nameField()).toHaveFocus();
+    await userEvent.keyboard("Yus{Escape}");
+    await expect.element(somebodyElse()).toHaveFocus();
+    await userEvent.keyboard("{Enter}");
+    await userEvent.keyboard("Yusuf Ahmed");
+    // A colleague has moved the booking, and the book is read again.
+    save("Zainab", { chiefComplaint: "Abscess" });
+    comeBack();
+    await expect.element(asked).toMatchTextContent("Abscess");
+    updateReservation.mockRejectedValueOnce(staffFailure("", 503));
+    await userEvent.keyboard("{Enter}");
+    await expect.element(page.getByRole("alert")).toBeVisible();
+    await expect.element(nameField()).toHaveValue("Yusuf Ahmed");
+    expect(listPatients).not.toHaveBeenCalled();
+    await userEvent.keyboard("{Enter}");
+    // Her own file isn't offered any more.
+    await expect.element(row("Yusuf Ahmed").getByRole("group", { name: "New file:" })).toBeVisible();
+    await expect.element(row("Yusuf Ahmed")).not.toMatchTextContent("File of Zainab");
+    await expect.element(row("Yusuf Ahmed").getByRole("button", { name: "Edit" })).toHaveFocus();
+    expect(updateReservation.mock.lastCall).toEqual([
+      "Zainab",
+      { name: "Yusuf Ahmed", isSamePatient: false },
+    ]);
+    expect(linkChart).not.toHaveBeenCalled();
+  },
+);
+
+test("whoever booked it has come: one press links their file, and the next patient stands there", async () => {
+  book = [...book, ...["Ali", "Mays", "Sara", "Yaser"].map((id) => booking(id))];
+  save("Zainab", { ...forSon, status: "arrived" });
+  await open();
+  await himself().hover();
+  const top = topOf("Zainab");
+  await himself().click();
+  await expect.element(page.getByText("Linked to the file of Zainab Kadhim Abbas")).toBeVisible();
+  await expect.element(row("Zainab")).not.toMatchTextContent(/May be for|No patient file/);
+  await expect.poll(() => Math.abs(topOf("Omar") - top)).toBeLessThan(8);
+  expect(linkChart.mock.calls).toEqual([["Zainab", { patientId: "p1", instead: null }]]);
+});
+
+test("a colleague has just written the child’s name: the booking stays out of the mother’s file", async () => {
+  save("Zainab", { ...forSon, status: "arrived" });
+  await open();
+  await expect.element(himself()).toBeVisible();
+  save("Zainab", { name: "Yusuf", nameAr: "", perhapsOf: null });
+  await himself().click();
+  await expect.element(page.getByText(/^Not linked — a colleague has entered another person/)).toBeVisible();
+  await expect.element(row("Yusuf")).toBeVisible();
+  expect(linkChart).not.toHaveBeenCalled();
+});
+
+test("a prescription, too, first asks whose the booking is", async () => {
+  save("Zainab", { ...forSon, status: "arrived" });
+  await open();
+  await row("Zainab").getByRole("button", { name: "Prescription" }).click();
+  const dialog = page.getByRole("dialog");
+  await expect.element(dialog).toMatchTextContent("For my son Yusuf");
+  await dialog.getByRole("button", { name: "Somebody else" }).click();
+  await userEvent.keyboard("{Escape}");
+  await dialog.getByRole("button", { name: "Somebody else" }).click();
+  await userEvent.keyboard("Yusuf{Enter}");
+  await expect.element(dialog).toMatchTextContent(/Yusuf.*None of these — create a new file/);
+  expect(linkChart).not.toHaveBeenCalled();
 });

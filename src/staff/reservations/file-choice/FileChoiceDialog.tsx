@@ -9,11 +9,15 @@ import { Layer } from "../../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../../kit/layers/LayerFrame.tsx";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
+import { PatientWords } from "../../staff-kit/board/PatientWords.tsx";
 import type { FileChoice, LinkedFile } from "../../staff-kit/booking-file/use-link-file.ts";
+import { WhoseBooking } from "../../staff-kit/booking-file/WhoseBooking.tsx";
 import { PatientPicker } from "../../staff-kit/patient-picker/PatientPicker.tsx";
+import { useIsOnline } from "../../workspace/reads/use-sync-status.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { ButtonChoice } from "../ButtonChoice.tsx";
 import { useBookingFile } from "../use-booking-file.ts";
+import { useBookingWrites } from "../use-booking-writes.ts";
 import { FileButton } from "./FileButton.tsx";
 import styles from "./FileChoiceDialog.module.css";
 import { useFileChoices } from "./use-file-choices.ts";
@@ -64,7 +68,9 @@ export function FileChoiceDialog({ booking, onClose, onLinked }: FileChoiceDialo
   // The message of the arrival has led here. It would lie over the names.
   useEffect(closeToast, [closeToast]);
   const { busy, run } = useOneWrite();
-  const { files, hasFailed, retry } = useFileChoices(booking);
+  const isOnline = useIsOnline();
+  const isAsked = Boolean(booking.perhapsOf);
+  const { files, hasFailed, retry } = useFileChoices(booking, !isAsked);
   const hasChoice = files && (booking.patientId || files.withPhone.length + files.withName.length > 0);
   return (
     <Layer kind="dialog" busy={busy} onClose={onClose} data-role="res-rx-nochart">
@@ -73,9 +79,11 @@ export function FileChoiceDialog({ booking, onClose, onLinked }: FileChoiceDialo
         lede={<strong {...AUTO_DIR}>{inLanguage(booking.name, booking.nameAr, isAr)}</strong>}
         close={{ "aria-label": t.cancel }}
       >
-        {files ? (
+        {isAsked && isOnline ? (
+          <Question {...{ booking, onLinked }} />
+        ) : files ? (
           <Ways {...{ booking, busy, run, onClose, onLinked }} {...files} />
-        ) : hasFailed ? (
+        ) : hasFailed || isAsked ? (
           <div role="alert" className={styles.buttons}>
             <p className={styles.hint}>{copy.unread}</p>
             <button type="button" data-btn="back" onClick={retry}>
@@ -87,6 +95,25 @@ export function FileChoiceDialog({ booking, onClose, onLinked }: FileChoiceDialo
         )}
       </LayerFrame>
     </Layer>
+  );
+}
+
+/** Before files are offered. The answer may lead straight to one. */
+function Question({ booking, onLinked }: Omit<FileChoiceDialogProps, "onClose">) {
+  const linkFile = useBookingFile();
+  const { editBookingContact } = useBookingWrites();
+  return (
+    <div className={styles.ways}>
+      <PatientWords booking={booking} />
+      <WhoseBooking
+        booking={booking}
+        onSelf={async (file) => {
+          const patient = await linkFile(booking, file, null);
+          if (patient) onLinked(patient);
+        }}
+        onOther={(name) => editBookingContact(booking, { name }, false)}
+      />
+    </div>
   );
 }
 

@@ -14,14 +14,14 @@ type FileChoices = {
 };
 
 /** Whose a booking may be, apart from the file that it has. `files` is null until the clinic has answered all of it. */
-export function useFileChoices(booking: Reservation) {
-  const ofPhone = useFilesWithPhone(booking.mobilePhone);
-  const ofName = useFilesWithName(booking);
+export function useFileChoices(booking: Reservation, isNeeded: boolean) {
+  const ofPhone = useFilesWithPhone(booking.mobilePhone, isNeeded);
+  const ofName = useFilesWithName(booking, isNeeded);
   const others = (files: Patient[]) => files.filter(({ id }) => id !== booking.patientId);
   const hasPhone = new Set(ofPhone.files?.map(({ id }) => id));
   const withName = ofName.files?.filter(({ id }) => !hasPhone.has(id)).slice(0, MOST_NAMESAKES);
   const files: FileChoices | null =
-    ofPhone.files && withName
+    isNeeded && ofPhone.files && withName
       ? { withPhone: likeliestFirst(booking, others(ofPhone.files)), withName: others(withName) }
       : null;
   return {

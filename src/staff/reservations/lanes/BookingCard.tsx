@@ -14,6 +14,7 @@ import { PatientWords } from "../../staff-kit/board/PatientWords.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useBoard } from "../board.ts";
 import { isMovedByPatient } from "../book-lists.ts";
+import { FoundFile } from "../FoundFile.tsx";
 import { useRevealed } from "../use-revealed.ts";
 import styles from "./BookingCard.module.css";
 import type { CardPlace } from "./Lane.tsx";
@@ -76,6 +77,7 @@ export function BookingCard({ booking, seat, isPastDue, isRevealed, onRevealed, 
         <span {...AUTO_DIR}>{name}</span>
       </h4>
       <OtherFile booking={booking} />
+      <FoundFile booking={booking} />
       <p className={styles.what}>
         {service && (
           <span data-role="res-pending-service" {...AUTO_DIR}>

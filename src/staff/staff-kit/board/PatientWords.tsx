@@ -4,13 +4,16 @@ import { patientWords } from "../../../data/tables/booking-reason.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import styles from "./PatientWords.module.css";
 
-type PatientWordsProps = { booking: Reservation; "data-role"?: string };
+type PatientWordsProps = {
+  booking: Pick<Reservation, "note" | "chiefComplaint" | "perhapsOf">;
+  "data-role"?: string;
+};
 
 export function PatientWords({ booking, ...mark }: PatientWordsProps) {
   const words = patientWords(booking);
   return (
     words && (
-      <span className={styles.words} {...AUTO_DIR} {...mark}>
+      <span className={booking.perhapsOf ? styles.whole : styles.words} {...AUTO_DIR} {...mark}>
         <q>{words}</q>
       </span>
     )

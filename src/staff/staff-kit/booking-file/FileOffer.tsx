@@ -2,6 +2,7 @@
 // another opens the choice.
 import type { ComponentType } from "react";
 import type { Reservation } from "../../../data/records/bookings.ts";
+import type { Patient } from "../../../data/records/patients.ts";
 import { openedIntoView } from "../../../kit/into-view.ts";
 import { useInView } from "../../../kit/list-window/use-in-view.ts";
 import { rest } from "../../../kit/moved-rows.ts";
@@ -35,7 +36,7 @@ export type NewFileProps = { booking: Reservation; onPick: PickFile };
 
 type FileOfferProps = {
   booking: Reservation;
-  /** Stands beside the choice when no file has the phone number. Handed in, because the home goes without it and loads less. */
+  /** Stands beside the choice when no file is offered. Handed in, because the home goes without it and loads less. */
   NewFile?: ComponentType<NewFileProps>;
   /** The clinic may still find the file by itself. */
   isArriving?: boolean;
@@ -43,6 +44,10 @@ type FileOfferProps = {
   onPick: PickFile;
   onOther: () => void;
 };
+
+/** Staff have said whose the booking isn't. That file is only in the whole choice, for a slip of the finger. */
+export const notRefused = ({ refusedPatientId }: Reservation, files: Patient[]): Patient[] =>
+  files.filter(({ id }) => id !== refusedPatientId);
 
 /** Another button may have stood there a moment before. */
 export const restNew = (buttons: Element | null) => void (buttons && rest(buttons));
@@ -55,7 +60,7 @@ export function FileOffer({ booking, NewFile, isArriving = false, onPick, onOthe
   // Dozens may be here without a file. It is looked for where somebody sees that.
   const [search, isInView] = useInView<HTMLParagraphElement>(AHEAD);
   const { files, hasFailed, retry } = useFilesWithPhone(booking.mobilePhone, isInView);
-  const [likeliest] = likeliestFirst(booking, files ?? []);
+  const [likeliest] = likeliestFirst(booking, notRefused(booking, files ?? []));
   const pick: PickFile = (file, button) => run(() => onPick(file, button));
   if (!isOnline) return null;
   if (busy) {

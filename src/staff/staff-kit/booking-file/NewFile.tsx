@@ -5,17 +5,17 @@ import { SEXES } from "../../../data/records/patients.ts";
 import { phoneKey } from "../../../data/tables/phones.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./FileOffer.module.css";
-import { type NewFileProps, restNew } from "./FileOffer.tsx";
+import { type NewFileProps, notRefused, restNew } from "./FileOffer.tsx";
 import { useFilesWithName } from "./use-files-with-name.ts";
 
 const COPY = { en: "New file:", ar: "ملف جديد:" };
 
-/** Shown where no file has the phone number. */
+/** Shown where no file is offered. */
 export function NewFile({ booking, onPick }: NewFileProps) {
   const { lang, t } = useStaff();
   const hasPhone = phoneKey(booking.mobilePhone) !== null;
   const { files } = useFilesWithName(booking, hasPhone);
-  if (!hasPhone || files?.length !== 0) return null;
+  if (!hasPhone || !files || notRefused(booking, files).length > 0) return null;
   return (
     <fieldset ref={restNew} className={styles.newFile} aria-label={COPY[lang]}>
       {COPY[lang]}

@@ -4,7 +4,7 @@ import type { Patient } from "../../../data/records/patients.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { statusOf } from "../../../data/requests/request-errors.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
-import { namesOnFile } from "../../../data/tables/name-on-file.ts";
+import { namesOnFile, SAID_BY_STAFF } from "../../../data/tables/name-on-file.ts";
 import { haveSameName } from "../../../data/tables/names-agree.ts";
 import { isArrivedStatus } from "../../../data/tables/reservation-status.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -16,6 +16,7 @@ const COPY = {
     linked: (name: string) => `Linked to the file of ${name}`,
     notLinked: "The file wasn’t linked — try again",
     hasOtherFile: "Not linked — a colleague has linked another file in the meantime",
+    isForOther: "Not linked — a colleague has entered another person for this booking in the meantime",
     isKnown: "Not created — there is a file with this phone number by now",
   },
   ar: {
@@ -23,12 +24,15 @@ const COPY = {
     linked: (name: string) => `تم الربط بملف ${name}`,
     notLinked: "لم يُربط الملف — أعد المحاولة",
     hasOtherFile: "لم يُربط — ربط أحد زملائك ملفاً آخر في هذه الأثناء",
+    isForOther: "لم يُربط — سجّل أحد زملائك الحجز باسم شخص آخر في هذه الأثناء",
     isKnown: "لم يُنشأ الملف — صار هناك ملف بهذا الرقم",
   },
 };
 
+export type KnownFile = Pick<Patient, "id" | "fullName" | "fullNameAr">;
+
 /** One of the clinic's files, or the sex for a new one. `isFirst`: it is only made while no other has the phone number. */
-export type FileChoice = Patient | (Pick<Patient, "sex"> & { isFirst?: true });
+export type FileChoice = KnownFile | (Pick<Patient, "sex"> & { isFirst?: true });
 
 export type LinkedFile = Pick<Patient, "id" | "fullName">;
 
@@ -58,13 +62,22 @@ export function useLinkFile({ show, reload }: Bookings) {
       return { id: now.patientId as Id, fullName: inLanguage(fileName, fileNameAr, isAr) };
     };
     try {
+      if (booking.perhapsOf) {
+        const now = await db.getReservation(id);
+        const isAnswered = now && !now.perhapsOf && now.patientId !== known?.id;
+        if (isAnswered) {
+          showFailure(copy.isForOther);
+          await reload();
+          return null;
+        }
+      }
       const patient = await db
         .linkChart(id, { ...chosen, instead })
         .then((answer) => answer.patient)
         .catch(findLinked);
       const file = known ?? { ...patient, fullNameAr: "" };
-      const saved = { patientId: file.id, fileName: file.fullName, fileNameAr: file.fullNameAr };
-      show(id, saved);
+      const names = { fileName: file.fullName, fileNameAr: file.fullNameAr };
+      show(id, { patientId: file.id, ...names, ...SAID_BY_STAFF });
       // A colleague may have chosen one before the new one was made.
       const isNew = !known && haveSameName([booking.name, booking.nameAr], [file.fullName]);
       const created = isArrivedStatus(booking.status) ? t.linkChartDone : copy.created;

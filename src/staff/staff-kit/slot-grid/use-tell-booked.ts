@@ -3,6 +3,7 @@
 import type { Clash, Reservation } from "../../../data/records/bookings.ts";
 import { fmtClock } from "../../../data/tables/dates.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
+import type { ToastAction } from "../../../kit/toasts/toast-store.ts";
 import { useShellRouter } from "../../../shell/routes/router.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
@@ -21,17 +22,22 @@ const COPY = {
 
 /**
  * `done` says what was saved, such as "Reservation booked". Of those in `known` people have been warned, and have taken their
- * time all the same.
+ * time all the same. `action` is offered where the time is nobody else's.
  */
-export function useTellBooked(): (done: string, booking: Reservation, known?: Reservation[]) => void {
+export function useTellBooked(): (
+  done: string,
+  booking: Reservation,
+  known?: Reservation[],
+  action?: ToastAction,
+) => void {
   const { lang, isAr, t, showToast } = useStaff();
   const zone = useClinicZone();
   const router = useShellRouter();
   const copy = COPY[lang];
-  return (done, booking, known = []) => {
+  return (done, booking, known = [], action) => {
     const isNews = (clash: Clash) => !known.some(({ id }) => id === clash.id);
     const [first, ...more] = (booking.clashes ?? []).filter(isNews);
-    if (!first) return showToast(done);
+    if (!first) return showToast(done, action);
     const name = inLanguage(first.name, first.nameAr, isAr) || t.rbUnnamed;
     const other = `${name} (${fmtClock(lang, first.slotStart, zone)})`;
     const others = other + (more.length > 0 ? copy.more(more.length) : "");
