@@ -78,7 +78,8 @@ function arrive(call: Call<Staff, "/api/staff/reservations/:id/arrive">): string
   // Yesterday's patient has left long ago.
   const isToday =
     dayAndTime(platform, who.clinicId, arrivedAt).dateKey === clinicToday(platform, who.clinicId);
-  if (isToday) alertStaff(platform, who.clinicId, who.seatId, "arrived", arrived);
+  const event = arrived.perhapsOf ? "arrivedInDoubt" : "arrived";
+  if (isToday) alertStaff(platform, who.clinicId, who.seatId, event, arrived);
   return booking.id;
 }
 

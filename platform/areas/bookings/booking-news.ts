@@ -20,6 +20,11 @@ import { HAS_PORTAL_CARD, holds, mayBeOf, patientsOf } from "./whose-booking.ts"
 
 const events = {
   arrived: { type: "arrived", words: "وصل · arrived" },
+  /** Nobody shall look for the file of whoever booked it. */
+  arrivedInDoubt: {
+    type: "arrived",
+    words: "وصل، وقد يكون الحجز لشخص آخر · arrived, and may have booked for somebody else",
+  },
   booked: { type: "new_booking", words: "موعد جديد · new booking" },
   requested: { type: "new_booking", words: "طلب موعد · booking request" },
   moved: { type: "change", words: "تغيّر الموعد · moved" },
@@ -43,7 +48,7 @@ export function alertStaff(
 ): void {
   const { type, words } = events[event];
   const { assignedClinicianId } = booking;
-  const when = event === "arrived" ? [] : [timeOf(platform, clinicId, booking.slotStart)];
+  const when = type === "arrived" ? [] : [timeOf(platform, clinicId, booking.slotStart)];
   const today = clinicToday(platform, clinicId);
   const concernsToday = booking.dayKey === today || before.dayKey === today;
   const others = type === "change" && causedBy === null ? receptionistsOf(platform, clinicId) : [];

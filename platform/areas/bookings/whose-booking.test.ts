@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, onTestFinished, test } from "vitest";
+import { alertParts } from "../../../src/data/tables/alert-parts.ts";
 import { type Ask, openClinic } from "../../clinic-fixture.ts";
 import { writeClinicValue } from "../../core/clinic-values.ts";
 import { putBooking, putColleague, putPatient, putService } from "../../records-fixture.ts";
@@ -50,13 +51,18 @@ const NEVER_CAME = [0, false];
 const CAME_ONCE = [1, true];
 
 test("a child who was booked in his father's portal gets his own file, and one press still records the arrival", async () => {
-  const { ahmed, book, act, change, upcoming, fileOf } = await openForAhmed();
+  const { platform, ahmed, book, act, change, upcoming, fileOf } = await openForAhmed();
   const id = await book();
   expect(await act(id, "arrive")).toMatchObject({
     reservation: { status: "arrived", patientId: null, perhapsOf: ahmed, name: "Ahmed Hassan" },
     patient: null,
     visit: null,
   });
+  const alert = platform.store.get<{ body: string }>("select body from alerts where type = 'arrived'");
+  expect(alertParts(alert?.body ?? "", false)).toEqual([
+    "Ahmed Hassan",
+    "arrived, and may have booked for somebody else",
+  ]);
   expect([await fileOf(ahmed), await upcoming()]).toEqual([NEVER_CAME, [id]]);
   expect(await change(id, { name: "يوسف أحمد", isSamePatient: false })).toMatchObject({
     ...{ patientId: null, perhapsOf: null, refusedPatientId: ahmed, name: "يوسف أحمد" },
