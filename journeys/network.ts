@@ -1,7 +1,7 @@
 // Cuts the network between the pages and the clinic, and looks at what waits for it.
 import type { BrowserContext, Page, Route } from "@playwright/test";
 import { SCREENS_ARE_HERE } from "../src/staff/workspace/screens/use-offline-screens.ts";
-import { type Clinic, expect } from "./clinic.ts";
+import { type Clinic, expect, signOut } from "./clinic.ts";
 
 export const SERVICES = /\/(api|hosted-auth)\//;
 
@@ -14,6 +14,16 @@ export async function joinNetwork(context: BrowserContext): Promise<void> {
   await context.unroute(SERVICES);
   await context.setOffline(false);
   for (const page of context.pages()) await page.evaluate(() => window.dispatchEvent(new Event("online")));
+}
+
+/** The app asks first if it knows by then that the clinic is away. */
+export async function signOutOffline(page: Page): Promise<void> {
+  await signOut(page);
+  const question = page.getByRole("dialog", { name: "لا يوجد اتصال بالعيادة الآن" });
+  const start = page.getByRole("heading", { name: "أهلاً بك في تافرين" });
+  await expect(question.or(start)).toBeVisible();
+  if (await question.isVisible()) await question.getByRole("button", { name: "تسجيل الخروج" }).click();
+  await expect(start).toBeVisible();
 }
 
 /**

@@ -99,7 +99,8 @@ test("with unsent changes the sign-out asks first: staying keeps everything, lea
   await addPatient(page, "حيدر صالح");
 
   await signOut(page);
-  const question = page.getByRole("dialog", { name: "تغيير واحد لم يُرسل بعد" });
+  const question = page.getByRole("dialog", { name: "لا يوجد اتصال بالعيادة الآن" });
+  await expect(question).toContainText("تغيير واحد لم يُرسل بعد");
   await question.getByRole("button", { name: "البقاء في الحساب" }).click();
   await page.reload();
   await expect(syncChip(page)).toHaveText("غير متصل · 1 بالانتظار");

@@ -16,7 +16,7 @@ import {
   signOut,
   test,
 } from "./clinic.ts";
-import { cutNetwork, joinNetwork } from "./network.ts";
+import { cutNetwork, joinNetwork, signOutOffline } from "./network.ts";
 
 const brief = { popup: true, sound: false, vibrate: true, detail: "brief" };
 
@@ -121,7 +121,7 @@ test("after a sign-out without a network, alerts end as soon as there is one", a
   await expect.poll(() => registration(clinic)?.accountId).toBe(seats.dentist.userId);
   await expect(page.getByRole("button", { name: "حسابي" })).toBeVisible();
   await cutNetwork(context);
-  await signOut(page);
+  await signOutOffline(page);
   await expect(page).toHaveURL(`${clinic.url}/go`);
   expect((await noteFor("dentist", page, clinic)).pushes).toHaveLength(1);
   expect(await shownAlerts(page)).toEqual([]);

@@ -1,6 +1,6 @@
 // Signing in and out on a bad day: what people are told is true, and they still get to where they were going.
-import { emailOf, enterPassword, expect, isIn, signOut, test } from "./clinic.ts";
-import { cutNetwork, joinNetwork } from "./network.ts";
+import { emailOf, enterPassword, expect, isIn, test } from "./clinic.ts";
+import { cutNetwork, joinNetwork, signOutOffline } from "./network.ts";
 
 const MINUTE = 60_000;
 
@@ -62,7 +62,7 @@ for (const where of ["a browser", "an installed app"]) {
     const { access_token, refresh_token } = await (await answer).json();
     await isIn(page, "dentist");
     await cutNetwork(context);
-    await signOut(page);
+    await signOutOffline(page);
     await expect(page).toHaveURL(/\/go$/);
     const left = await page.evaluate(async () => ({
       texts: JSON.stringify([document.cookie, { ...localStorage }, { ...sessionStorage }]),

@@ -15,7 +15,6 @@ import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { useVisibleInterval } from "../../../kit/use-visible-interval.ts";
 import { loadAnew } from "../../../shell/auth/load-anew.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
-import { mayLosePage } from "../../../shell/boot/reload-page.ts";
 import type { StaffTexts } from "../dictionary/en.ts";
 import { clearStoredLens } from "../staff-lens.ts";
 import { bannerHeight } from "./banner-height.ts";
@@ -88,7 +87,6 @@ function Countdown({ until, t }: { until?: string; t: StaffTexts }) {
 
 /** Leads to the operator's console even if the server refuses or doesn't answer. The gate there checks the session. */
 async function leaveSeat(): Promise<void> {
-  if (!(await mayLosePage("goOn"))) return;
   // The clinic refuses what is still being saved there once the operator has left.
   await withinTime(Promise.allSettled([...writesUnderWay(), ...unansweredWrites()]), EXIT_MS).catch(() => {});
   await withinTime(leaveClinic(staffFetch), EXIT_MS).catch(() => {});
