@@ -5,6 +5,7 @@ import { render, renderHook } from "vitest-browser-react";
 import { signIn } from "../../data/offline/device/device-fixture.ts";
 import { OfflineReadUnavailableError } from "../../data/offline/reads/read-signals.ts";
 import { forgetScope } from "../../data/offline/scope.ts";
+import { recall, remember, scopeTo } from "../../data/page-memory.ts";
 import type { Notification } from "../../data/records/alerts.ts";
 import type { StaffSession } from "../../data/records/session.ts";
 import { loadTexts } from "./dictionary/dictionary.ts";
@@ -81,6 +82,13 @@ test.each<[string, Partial<StaffSession>, string, string, object]>([
   sessionStorage.setItem("dc_lens_owner", lensOwner);
   db.getSession.mockResolvedValue({ ...SESSION, ...session });
   expect((await arrive()).staff()).toMatchObject(expected);
+});
+
+test("what a colleague has typed whose session was lost in this tab is forgotten on any screen", async () => {
+  scopeTo(SESSION.clinic.id, "colleague");
+  remember("draft", "half");
+  await arrive();
+  expect(recall("draft", 1000)).toBeNull();
 });
 
 test("the view that an owner chooses is announced, stored for the tab, and stays when the session is read again", async () => {

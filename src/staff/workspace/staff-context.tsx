@@ -16,6 +16,7 @@ import { untilSignOut } from "../../data/clinic-data/until-sign-out.ts";
 import { deviceStorage } from "../../data/device-storage.ts";
 import { isSame } from "../../data/is-same.ts";
 import { isOfflineReadFailure } from "../../data/offline/reads/read-signals.ts";
+import { scopeTo } from "../../data/page-memory.ts";
 import type { Notification } from "../../data/records/alerts.ts";
 import type { Id, Role, StaffSession } from "../../data/records/session.ts";
 import { setClinicOfPage } from "../../data/requests/clinic-of-page.ts";
@@ -236,6 +237,8 @@ function useSession(db: ClinicData) {
     }
     clinicId.current = read.clinic.id;
     setClinicOfPage(read.clinic.id);
+    // Nothing here may tell of what a colleague has typed whose session was lost in this tab.
+    scopeTo(read.clinic.id, read.clinician.id);
     setSession((last) => (isSame(last, read) ? last : read));
     // A role that the person has chosen stays when the session is read again, until the owner gives them another one.
     const isNew = givenRole.current !== read.role;
