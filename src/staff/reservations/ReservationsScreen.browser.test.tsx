@@ -769,14 +769,16 @@ test("a missed visit is booked again for whom, for how long and with whom it was
   await expect.element(page.getByRole("combobox", { name: "Dentist" })).toHaveDisplayValue("Shared pool");
 });
 
-test("whoever books a missed visit again reads whose file it leads to", async () => {
+test.each<[string, Partial<Reservation>]>([
+  ["File of Ahmed Ali", { patientId: "p1", fileName: "Ahmed Ali" }],
+  ["May be for somebody elseFor my son", { patientId: null, perhapsOf: "p1", note: "For my son" }],
+])("whoever books a missed visit again reads for whom it was: %s", async (says, missed) => {
   scriptFetch(() => status(503));
-  const missed = { patientId: "p1", name: "Mazin", fileName: "Ahmed Ali" };
   await open({
     path: `${PATH}?rebook=${encodeURIComponent(MISSED)}`,
-    db: { getReservation: async (id) => booking(id, "2020-03-09", missed) },
+    db: { getReservation: async (id) => booking(id, "2020-03-09", { name: "Mazin", ...missed }) },
   });
-  await expect.element(page.getByRole("dialog")).toMatchTextContent("File of Ahmed Ali");
+  await expect.element(page.getByRole("dialog")).toMatchTextContent(says);
 });
 
 test("somebody who books is led to the new booking, unless they have turned to something else meanwhile", async () => {
