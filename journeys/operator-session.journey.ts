@@ -1,8 +1,8 @@
 // The platform's operator works in a clinic under somebody else's name. They always see that, and can always leave.
 import type { Page } from "@playwright/test";
 import { clinics } from "../platform/seed/people.ts";
-import { emailOf, enterPassword, expect, nameOf, type Person, signOut, test } from "./clinic.ts";
-import { cutNetwork, joinNetwork, SENT_BY, syncChip } from "./network.ts";
+import { emailOf, enterPassword, expect, nameOf, type Person, test } from "./clinic.ts";
+import { cutNetwork, joinNetwork, SENT_BY, signOutOffline, syncChip } from "./network.ts";
 import { sitDown } from "./operator.ts";
 import { signInPatient, takeInHand } from "./patients.ts";
 
@@ -117,7 +117,7 @@ test("after an operator has signed out without a network, nobody sees the patien
 }) => {
   const { portal, visits } = await lookAtPortal(page);
   await cutNetwork(context);
-  await signOut(page);
+  await signOutOffline(page);
   await expect(page).toHaveURL(/\/go$/);
   await takeInHand(portal);
   await expect(portal).toHaveURL(/\/portal\/login$/);
