@@ -12,6 +12,7 @@ import {
   restoreNetwork,
   server,
 } from "../../data/offline/clinic-fixture.ts";
+import { findLosses } from "../../data/page-losses.ts";
 import { forgetPageMemory } from "../../data/page-memory.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { Patient } from "../../data/records/patients.ts";
@@ -656,6 +657,26 @@ test("what was typed is there again after a slip, and steps go when the booking'
   await told("Details updated");
   // The name was left alone: a colleague may have corrected it meanwhile.
   expect(updateReservation.mock.calls).toEqual([["Huda", { mobilePhone: "9647701234567" }]]);
+});
+
+test("what was corrected but not saved when a request was accepted is in its dialog, and a reason to decline it counts as nothing", async () => {
+  book = ["Noor", "Salam"].map((id) => booking(id, today(), { status: "requested" }));
+  for (const { id } of book)
+    server.answers[`POST /reservations/${id}/approve`] = () => Response.json(save(id, { status: "booked" }));
+  await open();
+  for (const [id, form] of [
+    ["Noor", "Edit details"],
+    ["Salam", "Decline"],
+  ] as const) {
+    await row(id).getByRole("button", { name: form }).click();
+    await row(id).getByRole("textbox").last().fill("07701234567");
+    await row(id).getByRole("button", { name: "Accept" }).click();
+    await expect.element(row(id).getByRole("button", { name: "Accept" })).not.toBeInTheDocument();
+  }
+  // Whoever signs out reads where it is.
+  expect(findLosses()).toEqual([{ what: "text", where: expect.stringContaining("Noor") }]);
+  const dialog = await edit("Noor");
+  await expect.element(dialog.getByLabelText("Mobile phone")).toHaveValue("07701234567");
 });
 
 test("in Arabic a booking’s Arabic name is there to be corrected, and is left alone by a new phone number", async () => {

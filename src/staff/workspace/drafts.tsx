@@ -69,6 +69,8 @@ export function DraftKeeper({ name, placeOf, children }: DraftKeeperProps) {
   // The clean-up of a layout effect runs while the screen still stands.
   useLayoutEffect(() => {
     draft.leftAt = null;
+    // The same may open in a second place meanwhile.
+    remember(name, draft);
     return () => {
       // The screen stays when only its name changes.
       if (latest.current.name !== name) return forget(name);

@@ -10,9 +10,9 @@ import { LayerFrame } from "../../../kit/layers/LayerFrame.tsx";
 import { OtherFile } from "../../staff-kit/board/OtherFile.tsx";
 import { PatientWords } from "../../staff-kit/board/PatientWords.tsx";
 import { StatusChip } from "../../staff-kit/board/StatusChip.tsx";
-import { DraftKeeper } from "../../workspace/drafts.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useBoard } from "../board.ts";
+import { BookingFormKeeper } from "../forms/BookingFormKeeper.tsx";
 import { BookingForms } from "../forms/BookingForms.tsx";
 import { FormButton } from "../forms/FormButton.tsx";
 import { useBookingForm } from "../forms/use-booking-form.ts";
@@ -51,9 +51,9 @@ export function ReservationEditDialog({ booking, isToMove, onClose }: Reservatio
       >
         <PatientWords booking={booking} />
         {isArrivedStatus(status) && <PatientPapers booking={booking} onClose={onClose} />}
-        <DraftKeeper name={`booking:${id}`} placeOf={() => 0}>
+        <BookingFormKeeper id={id}>
           <Steps booking={booking} isToMove={isToMove} onClose={onClose} />
-        </DraftKeeper>
+        </BookingFormKeeper>
       </LayerFrame>
     </Layer>
   );
@@ -74,10 +74,13 @@ function Steps({ booking, isToMove, onClose }: ReservationEditDialogProps) {
   const { open } = useBoard();
   const { markNoShow, cancelBooking } = useBookingWrites();
   const bookingForm = useBookingForm(booking);
-  const { form: opened, isChanged, show, toggle } = bookingForm;
+  const { form: opened, isChanged, show, toggle, closeUntouched } = bookingForm;
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: only a form with something typed in it opens with the dialog
-  useLayoutEffect(() => void (isChanged || show(isToMove ? "reschedule" : null)), []);
+  useLayoutEffect(() => {
+    if (!isChanged) show(isToMove ? "reschedule" : null);
+    return closeUntouched;
+  }, []);
 
   /** The dialog makes room for the day's list, which shows the change at once. */
   const leave = (write: () => Promise<boolean>) => {

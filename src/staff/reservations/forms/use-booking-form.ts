@@ -3,7 +3,7 @@
 import { isSame } from "../../../data/is-same.ts";
 import type { Reservation } from "../../../data/records/bookings.ts";
 import { UNDO } from "../../staff-kit/sections/use-edits.ts";
-import { isWritten, useDraft } from "../../workspace/drafts.tsx";
+import { isWritten, useDraft, useDraftsOf } from "../../workspace/drafts.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { whileSignedIn } from "../../workspace/while-signed-in.ts";
 import type { NewContact } from "./ContactForm.tsx";
@@ -33,8 +33,11 @@ function wordsIn(form: OpenForm | null): string {
   return form?.what === "decline" ? form.value : "";
 }
 
-export function useBookingForm({ id }: Reservation) {
+const isUntouched = (form: OpenForm): boolean => isSame(form, begin(form.what));
+
+export function useBookingForm({ id, name, nameAr }: Reservation) {
   const { lang, t, showToast } = useStaff();
+  useDraftsOf({ fullName: name, fullNameAr: nameAr });
   /** What is on its way to the clinic. */
   const [sent, setSent, readSent] = useDraft<OpenForm | null>(`${id} sent`, null);
   const [form, setForm] = useDraft<OpenForm | null>(
@@ -44,7 +47,7 @@ export function useBookingForm({ id }: Reservation) {
   );
 
   const isSaving = form !== null && form === sent;
-  const isChanged = form !== null && !isSaving && !isSame(form, begin(form.what));
+  const isChanged = form !== null && !isSaving && !isUntouched(form);
 
   /** Opens another form, or none. What was changed in the last one can be taken back for a moment. */
   function show(what: FormName | null): void {
@@ -68,6 +71,7 @@ export function useBookingForm({ id }: Reservation) {
     save,
     edit: (next: OpenForm) => setForm(next),
     show,
+    closeUntouched: () => setForm((now) => now && (isUntouched(now) ? null : now)),
     /** The first press opens it, the next one closes it. */
     toggle: (what: FormName) => show(form?.what === what ? null : what),
   };

@@ -8,6 +8,7 @@ import { useWaitingBookings } from "../../workspace/reads/use-waiting-bookings.t
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useBoard } from "../board.ts";
 import { isRequest } from "../book-lists.ts";
+import { BookingFormKeeper } from "../forms/BookingFormKeeper.tsx";
 import { Lane, type LaneProps } from "./Lane.tsx";
 import { RequestCard } from "./RequestCard.tsx";
 
@@ -46,15 +47,16 @@ export function BookingRequests({ rows, onRevealed, ...lane }: LaneProps) {
         pastDueLede={[t.resPastDueLede, mayBeHere && copy.mayBeHere].filter(Boolean).join(" ")}
         daysOverLede={copy.daysOver}
         card={(booking, place) => (
-          <RequestCard
-            key={booking.id}
-            {...place}
-            booking={booking}
-            isToday={isToday(booking)}
-            isWaiting={approved.has(booking.id) || declined.has(booking.id)}
-            isDeclined={declined.has(booking.id)}
-            onRevealed={onRevealed}
-          />
+          <BookingFormKeeper key={booking.id} id={booking.id}>
+            <RequestCard
+              {...place}
+              booking={booking}
+              isToday={isToday(booking)}
+              isWaiting={approved.has(booking.id) || declined.has(booking.id)}
+              isDeclined={declined.has(booking.id)}
+              onRevealed={onRevealed}
+            />
+          </BookingFormKeeper>
         )}
       />
     </DraftKeeper>

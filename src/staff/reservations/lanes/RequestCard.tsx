@@ -34,6 +34,10 @@ export const RequestCard = memo(function RequestCard(props: RequestCardProps) {
   const isDecided = isWaiting || busy !== null;
   const isDeclining = form?.what === "decline";
   const declineButton = useFocusBack(isDeclining);
+  const accept = () => {
+    if (isDeclining) show(null);
+    void approve();
+  };
   const chip = isWaiting ? (
     <span className={styles.chip} data-role="res-request-queued">
       {t.resWaitingSync}
@@ -70,7 +74,7 @@ export const RequestCard = memo(function RequestCard(props: RequestCardProps) {
             data-res-approve=""
             disabled={isDecided}
             // The second click of a double click doesn't answer what the first one has brought.
-            onClick={(event) => isSecondPress(event) || void approve()}
+            onClick={(event) => isSecondPress(event) || accept()}
           >
             <Icon name="tick" /> {t.resAccept}
             {busy === "approve" && " …"}

@@ -5,6 +5,7 @@ import { Icon } from "../../../kit/Icon.tsx";
 import { DraftKeeper } from "../../workspace/drafts.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { isUnreviewed } from "../book-lists.ts";
+import { BookingFormKeeper } from "../forms/BookingFormKeeper.tsx";
 import { Lane, type LaneProps } from "./Lane.tsx";
 import { ReviewCard } from "./ReviewCard.tsx";
 import { useReviews } from "./use-reviews.ts";
@@ -38,7 +39,9 @@ export function WebsiteReviews({ rows, onRevealed, ...lane }: LaneProps) {
         pastDueLede={t.resPendingPastDueLede}
         daysOverLede={copy.daysOver}
         card={(booking, place) => (
-          <ReviewCard key={booking.id} {...place} booking={booking} onRevealed={onRevealed} />
+          <BookingFormKeeper key={booking.id} id={booking.id}>
+            <ReviewCard {...place} booking={booking} onRevealed={onRevealed} />
+          </BookingFormKeeper>
         )}
         forFamily={(members) => (
           <button
