@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { notesStore } from "../../../data/clinic-data/notes-store.ts";
 import { PENDING_PREFIX } from "../../../data/offline/read-policy.ts";
+import { findLosses } from "../../../data/page-losses.ts";
 import { forgetPageMemory } from "../../../data/page-memory.ts";
 import type { Note } from "../../../data/records/chart.ts";
 import type { Patient } from "../../../data/records/patients.ts";
@@ -176,6 +177,7 @@ test("a begun note stays beside its conversation and with the patient chosen for
   await text.fill("Call the lab");
 
   await show(beside("sara"));
+  expect(findLosses()).toEqual([{ what: "text", where: expect.stringContaining("Ali") }]);
   await expect.element(text).toHaveValue("");
   await expect.element(patient).toHaveValue("Sara");
   await userEvent.type(text, "Is pregnant{Enter}");

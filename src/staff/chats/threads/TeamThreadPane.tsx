@@ -6,7 +6,7 @@ import type { CommsMessage } from "../../../data/records/messages.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { STAFF_LABEL_FALLBACK, staffLabel } from "../../../data/tables/staff-label.ts";
 import { TagChip } from "../../../kit/conversation/Message.tsx";
-import { useDraft } from "../../workspace/drafts.tsx";
+import { useDraft, useDraftsOf } from "../../workspace/drafts.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { isBetween, isToAll } from "../threads.ts";
@@ -41,6 +41,7 @@ export function TeamThreadPane({ colleagueId, chats }: TeamThreadPaneProps) {
   const viewerId = session.clinician.id;
   const { comms, olderComms, staff, patients, teamThreads } = chats;
   const { state, readOn } = olderComms;
+  useDraftsOf(staff.find(({ id }) => id === colleagueId));
   const [tags, setTags] = useDraft<Tags>("tags", NO_TAGS);
   const [isTagging, setTagging] = useDraft("tags are open", false);
   /** The panel begins anew when a message takes its tags along, or brings them back. */

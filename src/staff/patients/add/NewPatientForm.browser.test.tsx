@@ -238,6 +238,9 @@ test("the browser asks before it closes a form that isn't saved yet", async () =
   server.answers[POST] = () => answer.promise;
   await show();
   expect(mayUnload()).toBe(true);
+  // Nothing is typed yet.
+  await female.click();
+  expect(mayUnload()).toBe(true);
   await fillIn();
   expect(mayUnload()).toBe(false);
   await save.click();

@@ -62,7 +62,8 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
   // While a save is under way nothing is kept: it may succeed after the person has left.
   useEffect(() => keep(isBegun && !busy ? { fields, duplicate, reference } : null));
   useEffect(() => forget(UNSAVED), []);
-  useWarnWhileOpen(isBegun);
+  // The sex is soon chosen again.
+  useWarnWhileOpen(Object.values({ ...fields, sex: null }).some(Boolean));
   const fault = faultOf(fields, lang) ?? visit.fault;
 
   useEffect(() => {

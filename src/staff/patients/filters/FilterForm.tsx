@@ -40,7 +40,8 @@ export function FilterForm(props: FilterFormProps) {
   const [keywords, setKeywords] = useState(first.keywords);
   const [keyword, setKeyword] = useState("");
   const [sectionKey, setSectionKey] = useState(first.sectionKey);
-  useWarnWhileOpen(isWritten(keyword) || !isSame({ ...first, label, keywords, sectionKey }, first));
+  // The section is soon chosen again.
+  useWarnWhileOpen(isWritten(keyword) || !isSame({ ...first, label, keywords }, first));
   const { problem, tell } = useProblem();
   const message = isDeleted ? DELETED[lang] : problem;
   const reference = useFormReference(!label && keywords.length === 0);

@@ -7,7 +7,7 @@ import { AutoGrowTextarea } from "../../../kit/AutoGrowTextarea.tsx";
 import { sendOnEnter } from "../../../kit/conversation/send-on-enter.ts";
 import { Icon } from "../../../kit/Icon.tsx";
 import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
-import { isWritten, useDraft, useDraftReference } from "../../workspace/drafts.tsx";
+import { isWritten, useDraft, useDraftReference, useDraftsOf } from "../../workspace/drafts.tsx";
 import { useClinicRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
@@ -42,6 +42,8 @@ export function NoteComposer(props: NoteComposerProps) {
   const [forReception, setForReception] = useDraft("note: for reception", false);
   const [sharedWith, setSharedWith] = useDraft<string[]>("note: shared with", []);
   const [isSharing, setSharing] = useState(sharedWith.length > 0);
+  // Beside a conversation the note stays with that, whomever it is about.
+  useDraftsOf(patients.find(({ id }) => id === initialPatientId));
   const { chosenId, chosen, choose } = useChosenPatient(patients, initialPatientId, text !== "");
   const staff = useClinicRead("getStaff");
   const { busy, save } = useGuardedWrite();

@@ -80,8 +80,9 @@ export function PaymentDialog(props: PaymentDialogProps) {
     setFirst({ ...first, amount });
     setTyped((last) => (last.amount === first.amount ? { ...last, amount } : last));
   });
-  // The device keeps what is being sent.
-  useWarnWhileOpen(!busy && !isSame(typed, first));
+  // The device keeps what is being sent. Method and time are soon chosen again.
+  const { method, when, isWhenChanged } = first;
+  useWarnWhileOpen(!busy && !isSame({ ...typed, method, when, isWhenChanged }, first));
   const isHere = useIsHere();
   const frame = useRef<HTMLDivElement>(null);
 

@@ -15,6 +15,7 @@ import {
 import { queueCount } from "../../../data/offline/device/stored-queue.ts";
 import type { OfflineScope } from "../../../data/offline/scope.ts";
 import { asUnderWay } from "../../../data/offline/writes/under-way.ts";
+import { findLosses } from "../../../data/page-losses.ts";
 import type { Invoice, Payment } from "../../../data/records/billing.ts";
 import { documentCookies } from "../../../data/requests/cookie-store.ts";
 import type { Sent } from "../../../data/requests/fetch-fixture.ts";
@@ -117,6 +118,15 @@ test("what is paid shows on the panel and the badge at once, and the last paymen
   await expect.poll(badge).toEqual([]);
   slow.resolve();
   expect(page.getByRole("button", { name: "Print receipt" }).elements()).toHaveLength(2);
+});
+
+test("whoever reloads is asked about a typed sum, and not about a method that was only chosen", async () => {
+  await open();
+  await button("Record a payment").click();
+  await button("Card").click();
+  expect(findLosses()).toEqual([]);
+  await amount.fill("40");
+  expect(findLosses()).toHaveLength(1);
 });
 
 test("an unchanged entry is the same payment however often it is sent, and a changed one is another", async () => {

@@ -10,6 +10,7 @@ import {
   server,
   writes,
 } from "../../../../data/offline/clinic-fixture.ts";
+import { findLosses } from "../../../../data/page-losses.ts";
 import { reloadScreen } from "../../../workspace/reads/use-read.ts";
 import { renderStaff } from "../../../workspace/staff-fixture.tsx";
 import { skipPauses } from "../../skip-pauses-fixture.ts";
@@ -52,6 +53,8 @@ test("a header that could not be read can't be overwritten with blanks", async (
   await isSaid(/could not be read/);
   await expect.element(button("Save")).toBeDisabled();
   expect(page.getByRole("textbox").elements()).toEqual([]);
+  // So nobody is asked whether it may be lost.
+  expect(findLosses()).toEqual([]);
   Object.assign(server.answers, { "GET /rx-brand": read });
   await button("Try again").click();
   await field("Phone").fill("0780");

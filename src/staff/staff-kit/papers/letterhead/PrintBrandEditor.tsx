@@ -94,7 +94,7 @@ export function PrintBrandEditor({ header, canEdit, onClose }: PrintBrandEditorP
   const isKnown = value !== undefined && failure === undefined && !signals.servedFromCache;
   const problem = failure !== undefined ? copy.unread : signals.servedFromCache ? copy.copy : "";
   const isTyping = Object.keys(typed).length > 0;
-  useWarnWhileOpen(!isSame({ ...value, ...typed }, value));
+  useWarnWhileOpen(!isSame({ ...value, ...typed }, value ?? {}));
   const textOf = (name: keyof PrintHeaderForm): string => typed[name] ?? value?.[name] ?? "";
 
   const save = (event: FormEvent) => {
