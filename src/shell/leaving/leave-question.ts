@@ -22,27 +22,26 @@ const COPY = {
       title: "The clinic can’t be reached right now",
       text: "If you sign out now, nobody can sign in on this device until the connection is back, not even you.",
     },
-    unsent:
-      "This work hasn’t reached the clinic’s records yet. Signing out now deletes it for good. Stay signed in until it has been sent.",
+    unsent: "If you go on, this work is deleted for good.",
     unchecked: "We couldn’t check for unsent changes",
     mayRemain:
-      "This device’s storage isn’t responding, so some of your work may not have reached the clinic yet. If you sign out now, it stays locked on this device and is sent when you sign in here again.",
+      "This device’s storage isn’t responding. What hasn’t been sent stays locked on it, and is sent when you sign in here again.",
     mayBeLost:
-      "This device’s storage isn’t responding, so some of your work may not have reached the clinic yet. If you delete your account now, that work is lost.",
+      "This device’s storage isn’t responding. If you delete your account now, what hasn’t been sent is lost.",
     change: {
       title: "A change is still on its way to the clinic",
       text: "Wait a moment. If you go on now, it may be lost.",
     },
     typed: "Something you entered isn’t saved yet",
     where: "You’ll find it in {places}.",
-    dropTyped: "If you go on now, it is deleted.",
+    dropTyped: "If you go on, it is deleted.",
     backup: {
       title: "A backup is being downloaded",
-      text: "If you go on now, the download stops. You can resume it later.",
+      text: "If you go on, the download stops. You can resume it later.",
     },
     key: {
       title: "Nobody has kept the new backup’s recovery key yet",
-      text: "If you go on now, you won’t see it again, and the backup can’t be opened without it.",
+      text: "If you go on, you won’t see it again. Without it the backup can’t be opened.",
     },
   },
   ar: {
@@ -50,27 +49,25 @@ const COPY = {
       title: "لا يوجد اتصال بالعيادة الآن",
       text: "إذا خرجت الآن فلن يستطيع أحد تسجيل الدخول على هذا الجهاز حتى يعود الاتصال، ولا حتى أنت.",
     },
-    unsent:
-      "هذا العمل لم يصل إلى سجلات العيادة بعد. إذا خرجت الآن يُحذف نهائياً. ابقَ في الحساب حتى يكتمل إرساله.",
+    unsent: "هذا العمل يُحذف نهائياً إذا تابعت.",
     unchecked: "تعذّر التأكد من إرسال كل عملك",
     mayRemain:
-      "ذاكرة هذا الجهاز لا تستجيب الآن، وقد يكون فيها عمل لم يصل إلى العيادة بعد. إذا خرجت الآن يبقى مقفلاً على هذا الجهاز، ويُرسل عندما تسجّل الدخول عليه مرة أخرى.",
-    mayBeLost:
-      "ذاكرة هذا الجهاز لا تستجيب الآن، وقد يكون فيها عمل لم يصل إلى العيادة بعد. إذا حذفت حسابك الآن يضيع هذا العمل.",
+      "ذاكرة هذا الجهاز لا تستجيب الآن. ما لم يُرسل من عملك يبقى مقفلاً على هذا الجهاز، ويُرسل عندما تسجّل الدخول عليه مرة أخرى.",
+    mayBeLost: "ذاكرة هذا الجهاز لا تستجيب الآن. إذا حذفت حسابك الآن يضيع ما لم يُرسل من عملك.",
     change: {
       title: "هناك تغيير لم يصل إلى العيادة بعد",
       text: "انتظر لحظة. إذا تابعت الآن فقد يضيع.",
     },
     typed: "كتبت شيئاً ولم يُحفظ بعد",
     where: "تجده في {places}.",
-    dropTyped: "إذا تابعت الآن يُحذف.",
+    dropTyped: "إذا تابعت يُحذف.",
     backup: {
       title: "يجري الآن تنزيل نسخة احتياطية",
-      text: "إذا تابعت الآن يتوقف التنزيل، ويمكنك استئنافه لاحقاً.",
+      text: "إذا تابعت يتوقف التنزيل، ويمكنك استئنافه لاحقاً.",
     },
     key: {
       title: "لم يُحفظ مفتاح استعادة النسخة الجديدة بعد",
-      text: "إذا تابعت الآن فلن تراه مرة أخرى، ولا تُفتح النسخة من دونه.",
+      text: "إذا تابعت فلن تراه مرة أخرى، ولا تُفتح النسخة من دونه.",
     },
   },
 };
