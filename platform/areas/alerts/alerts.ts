@@ -144,6 +144,16 @@ export function closeAlerts({ store, clock }: Platform, type: Notification["type
   );
 }
 
+/** Gives alerts a new text, and tells nobody again. */
+export function correctAlerts(
+  { store }: Platform,
+  type: Notification["type"],
+  ref: string,
+  body: string,
+): void {
+  store.run("update alerts set body = ? where ref = ? and type = ? and closedAt is null", body, ref, type);
+}
+
 /**
  * The seat of the clinic's owner, who is responsible wherever nobody else is. An owner may delete their account: then it
  * is a colleague's, dentists first.

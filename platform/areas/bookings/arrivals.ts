@@ -14,7 +14,7 @@ import { closeAlerts, ownerOf } from "../alerts/alerts.ts";
 import { openVisit, visitRecords, visitsOfPatient } from "../chart/visits.ts";
 import { asShown, openFile, patientRecords, patientsWithPhone } from "../patients/patients.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
-import { alertStaff } from "./booking-news.ts";
+import { alertStaff, correctArrival } from "./booking-news.ts";
 import { bookingRecords, changeByStaff } from "./booking-records.ts";
 import { cliniciansOf } from "./free-times.ts";
 import { handOverMiss } from "./no-shows.ts";
@@ -78,8 +78,7 @@ function arrive(call: Call<Staff, "/api/staff/reservations/:id/arrive">): string
   // Yesterday's patient has left long ago.
   const isToday =
     dayAndTime(platform, who.clinicId, arrivedAt).dateKey === clinicToday(platform, who.clinicId);
-  const event = arrived.perhapsOf ? "arrivedInDoubt" : "arrived";
-  if (isToday) alertStaff(platform, who.clinicId, who.seatId, event, arrived);
+  if (isToday) alertStaff(platform, who.clinicId, who.seatId, "arrived", arrived);
   return booking.id;
 }
 
@@ -168,6 +167,7 @@ function linkChart(call: Call<Staff, "/api/staff/reservations/:id/link-chart">) 
   const patient = choose();
   const linked = linkFile(call, changeByStaff(call, booking, {}), patient, "staff");
   handOverMiss(call, booking, misser, linked);
+  correctArrival(platform, who.clinicId, linked);
   return { patient: { id: patient.id, fullName: patient.fullName } };
 }
 

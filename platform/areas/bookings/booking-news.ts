@@ -10,7 +10,7 @@ import { inLanguage } from "../../../src/data/tables/in-language.ts";
 import { formatVisitTime } from "../../../src/portal/portal-dates.ts";
 import { clinicToday, clinicZone } from "../../core/clinic-time.ts";
 import type { Platform } from "../../core/platform.ts";
-import { ownerOf, raiseAlert, receptionistsOf } from "../alerts/alerts.ts";
+import { correctAlerts, ownerOf, raiseAlert, receptionistsOf } from "../alerts/alerts.ts";
 import { tellPatient } from "../alerts/patient-alerts.ts";
 import { messagePhone } from "../messages/phone-messages.ts";
 import { patientRecords, patientsWithPhone } from "../patients/patients.ts";
@@ -20,11 +20,6 @@ import { HAS_PORTAL_CARD, holds, mayBeOf, patientsOf } from "./whose-booking.ts"
 
 const events = {
   arrived: { type: "arrived", words: "وصل · arrived" },
-  /** Nobody shall look for the file of whoever booked it. */
-  arrivedInDoubt: {
-    type: "arrived",
-    words: "وصل، وقد يكون الحجز لشخص آخر · arrived, and may have booked for somebody else",
-  },
   booked: { type: "new_booking", words: "موعد جديد · new booking" },
   requested: { type: "new_booking", words: "طلب موعد · booking request" },
   moved: { type: "change", words: "تغيّر الموعد · moved" },
@@ -33,6 +28,22 @@ const events = {
 } as const;
 
 export type BookingEvent = keyof typeof events;
+
+/** Nobody shall look for the file of whoever booked it. */
+const IN_DOUBT = "وصل، وقد يكون الحجز لشخص آخر · arrived, and may have booked for somebody else";
+
+function textOf(platform: Platform, clinicId: string, event: BookingEvent, booking: Reservation): string {
+  const isArrival = event === "arrived";
+  return [
+    nameInAlert(booking.name, booking.nameAr),
+    isArrival && booking.perhapsOf ? IN_DOUBT : events[event].words,
+    ...(isArrival ? [] : [timeOf(platform, clinicId, booking.slotStart)]),
+  ].join(" · ");
+}
+
+/** Since the arrival staff may have said whose the booking is. Otherwise the dentist would look for the wrong patient. */
+export const correctArrival = (platform: Platform, clinicId: string, booking: Reservation): void =>
+  correctAlerts(platform, "arrived", booking.id, textOf(platform, clinicId, "arrived", booking));
 
 /**
  * Alerts the booking's clinician, and after a change also the one it had `before`. `causedBy` is the seat of the person
@@ -46,9 +57,8 @@ export function alertStaff(
   booking: Reservation,
   before = booking,
 ): void {
-  const { type, words } = events[event];
+  const { type } = events[event];
   const { assignedClinicianId } = booking;
-  const when = type === "arrived" ? [] : [timeOf(platform, clinicId, booking.slotStart)];
   const today = clinicToday(platform, clinicId);
   const concernsToday = booking.dayKey === today || before.dayKey === today;
   const others = type === "change" && causedBy === null ? receptionistsOf(platform, clinicId) : [];
@@ -57,7 +67,7 @@ export function alertStaff(
   }
   raiseAlert(platform, clinicId, causedBy, {
     type,
-    body: [nameInAlert(booking.name, booking.nameAr), words, ...when].join(" · "),
+    body: textOf(platform, clinicId, event, booking),
     ref: booking.id,
     // The booking's clinician may have left the clinic.
     toStaffId:

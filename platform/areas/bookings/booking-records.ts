@@ -109,7 +109,6 @@ const columns: (keyof Reservation & string)[] = [
   "canceledAt",
   "canceledReason",
   "canceledByPatient",
-  "refusedPatientId",
 ];
 
 export const bookingRecords = new Records<Reservation>("reservations", columns, {
@@ -118,6 +117,8 @@ export const bookingRecords = new Records<Reservation>("reservations", columns, 
   // An archive of some days may have brought the booking back without them.
   perhapsOf: `iif(reservations.patientId is null,
     (select id from patients where patients.id = reservations.perhapsOf and patients.archivedAt is null), null)`,
+  // Or whose file it had until another name was written on it.
+  refusedPatientId: "coalesce(refusedPatientId, iif(reservations.patientId is null, formerPatientId, null))",
   foundFileAge: ofFoundFile("age"),
   foundFileSince: ofFoundFile("createdAt"),
   reasonGoesTo: `case

@@ -34,7 +34,7 @@ import { patientRecords } from "../patients/patients.ts";
 import { changesOf } from "../staff/activity.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { linkFile, takeBackArrival, unlinkFile, withVisitLeft } from "./arrivals.ts";
-import { alertStaff, journalBooking, tellOfBooking, timeOf } from "./booking-news.ts";
+import { alertStaff, correctArrival, journalBooking, tellOfBooking, timeOf } from "./booking-news.ts";
 import {
   bookingRecords,
   bookingTables,
@@ -330,6 +330,7 @@ export function editContact(call: Call<Staff>, booking: Reservation): Reservatio
     ? written
     : settleFile(call, written, Boolean(renamed), isSamePatient ?? null);
   handOverMiss(call, booking, misser, edited);
+  correctArrival(platform, who.clinicId, edited);
   const changes = changesOf({ name: "name", mobile_phone: "mobilePhone" }, booking, edited);
   if (changes) journalBooking(platform, who.clinicId, who, "booking.edit_contact", edited, changes);
   return isSamePatient === false ? withVisitLeft(call, edited) : edited;

@@ -58,15 +58,16 @@ test("a child who was booked in his father's portal gets his own file, and one p
     patient: null,
     visit: null,
   });
-  const alert = platform.store.get<{ body: string }>("select body from alerts where type = 'arrived'");
-  expect(alertParts(alert?.body ?? "", false)).toEqual([
-    "Ahmed Hassan",
-    "arrived, and may have booked for somebody else",
-  ]);
+  const dentistReads = () => {
+    const alert = platform.store.get<{ body: string }>("select body from alerts where type = 'arrived'");
+    return alertParts(`${alert?.body}`, false);
+  };
+  expect(dentistReads()).toEqual(["Ahmed Hassan", "arrived, and may have booked for somebody else"]);
   expect([await fileOf(ahmed), await upcoming()]).toEqual([NEVER_CAME, [id]]);
   expect(await change(id, { name: "يوسف أحمد", isSamePatient: false })).toMatchObject({
     ...{ patientId: null, perhapsOf: null, refusedPatientId: ahmed, name: "يوسف أحمد" },
   });
+  expect(dentistReads()).toEqual(["يوسف أحمد", "arrived"]);
   // Of all who have the phone number, only his father has a file.
   const { patient } = await act(id, "link-chart", { isNew: true, isFirst: true });
   expect([patient.fullName, await fileOf(patient.id)]).toEqual(["يوسف أحمد", CAME_ONCE]);
@@ -368,8 +369,8 @@ test.each([
     const another = { name: "Mazin", isSamePatient: false, clientRef: "c1" };
     // The first answer is lost.
     for (const _again of [1, 2]) {
-      const { patientId, status, visitStaysIn } = await change(unknown, another);
-      expect([patientId, status, visitStaysIn]).toEqual([null, "arrived", staysIn]);
+      const { patientId, status, visitStaysIn, refusedPatientId } = await change(unknown, another);
+      expect([patientId, status, visitStaysIn, refusedPatientId]).toEqual([null, "arrived", staysIn, ahmed]);
     }
     expect(await fileOf(ahmed)).toEqual([2 * left, false]);
     const { patient } = await act(unknown, "link-chart", { isNew: true });
