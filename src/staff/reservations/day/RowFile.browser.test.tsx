@@ -378,6 +378,37 @@ test.each([1280, 390])(
   },
 );
 
+test.each<[string, Partial<Reservation>]>([
+  ["Somebody else", forSon],
+  ["Another file", {}],
+])(
+  "on a phone a slow second press on “Arrived” answers nothing, and then “%s” is free",
+  async (answer, given) => {
+    save("Zainab", given);
+    await open(390);
+    const arrived = arrive("Zainab").element();
+    // There the answers come to the same place.
+    window.scrollBy({ top: arrived.getBoundingClientRect().top - 580, behavior: "instant" });
+    let pressedAt = 0;
+    const note = () => {
+      pressedAt = performance.now();
+    };
+    arrived.addEventListener("click", note, { once: true });
+    await arrive("Zainab").click();
+    const button = row("Zainab").getByRole("button", { name: answer, exact: true });
+    await expect.element(button).toBeVisible();
+    const isFree = () => {
+      const { left, right, top, bottom } = button.element().getBoundingClientRect();
+      const corners = [left + 8, right - 8].flatMap((x) => [top + 8, bottom - 8].map((y) => [x, y] as const));
+      return corners.every(
+        (corner) => document.elementFromPoint(...corner)?.closest("button") === button.element(),
+      );
+    };
+    await expect.poll(isFree).toBe(true);
+    expect(performance.now() - pressedAt).toBeGreaterThan(900);
+  },
+);
+
 test("whoever booked it has come: one press links their file, and the next patient stands there", async () => {
   book = [...book, ...["Ali", "Mays", "Sara", "Yaser"].map((id) => booking(id))];
   save("Zainab", { ...forSon, status: "arrived" });

@@ -5,7 +5,7 @@ import type { Reservation } from "../../../data/records/bookings.ts";
 import type { Patient } from "../../../data/records/patients.ts";
 import { openedIntoView } from "../../../kit/into-view.ts";
 import { useInView } from "../../../kit/list-window/use-in-view.ts";
-import { rest } from "../../../kit/moved-rows.ts";
+import { restDimmed } from "../../../kit/moved-rows.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { useIsOnline } from "../../workspace/reads/use-sync-status.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -49,8 +49,8 @@ type FileOfferProps = {
 export const notRefused = ({ refusedPatientId }: Reservation, files: Patient[]): Patient[] =>
   files.filter(({ id }) => id !== refusedPatientId);
 
-/** Another button may have stood there a moment before. */
-export const restNew = (buttons: Element | null) => void (buttons && rest(buttons));
+/** On a phone they come to where "Arrived" was pressed. A slow second press would choose the file of a relative. */
+export const restNew = (buttons: Element | null) => void (buttons && restDimmed(buttons));
 
 export function FileOffer({ booking, NewFile, isArriving = false, onPick, onOther }: FileOfferProps) {
   const { lang, t } = useStaff();
