@@ -8,20 +8,27 @@ export const OLD_PAGE = {
   en: {
     part: "This couldn’t be opened: the app has been updated. Finish what you have begun to write, then reload the page.",
     reload: "Reload",
+    unreached: "The clinic doesn’t answer right now. Try again in a moment.",
   },
   ar: {
     part: "تعذّر الفتح لأن التطبيق تم تحديثه. أكمل ما بدأت بكتابته، ثم أعد تحميل الصفحة.",
     reload: "إعادة التحميل",
+    unreached: "العيادة لا تستجيب الآن. أعد المحاولة بعد قليل.",
   },
 };
 
 type Teller = { lang: Lang; showFailure: (text: string, action?: ToastAction) => void };
 
+/** While the clinic is being updated, it doesn't answer. */
+export async function reloadOldPage({ lang, showFailure }: Teller): Promise<void> {
+  if (!(await reloadForUpdate())) showFailure(OLD_PAGE[lang].unreached);
+}
+
 /**
  * For `useLatePart`: says why what somebody has pressed for doesn't open. `unreached` says it of a page that isn't old.
  */
-export function tellMissingPart({ lang, showFailure }: Teller, isOldPage: boolean, unreached: string): void {
-  const { part, reload } = OLD_PAGE[lang];
-  if (isOldPage) showFailure(part, { label: reload, run: reloadForUpdate });
-  else showFailure(unreached);
+export function tellMissingPart(teller: Teller, isOldPage: boolean, unreached: string): void {
+  const { part, reload } = OLD_PAGE[teller.lang];
+  if (isOldPage) teller.showFailure(part, { label: reload, run: () => reloadOldPage(teller) });
+  else teller.showFailure(unreached);
 }

@@ -126,7 +126,9 @@ test("while a screen's code is missing, the workspace says so in its place", asy
   await expect.element(page.getByRole("status", { name: "Loading" })).toBeVisible();
   await show(<Workspace code="missing" />);
   await expect.element(page.getByText("This screen could not be loaded.")).toBeVisible();
-  await expect.element(page.getByRole("button", { name: "Reload" })).toBeVisible();
+  vi.spyOn(window, "fetch").mockRejectedValueOnce(new TypeError("The clinic is being updated"));
+  await page.getByRole("button", { name: "Reload" }).click();
+  await expect.element(page.getByText("The clinic doesn’t answer right now.")).toBeVisible();
   await show(<Workspace />);
   await expect.element(note).toBeVisible();
   expect(banner()).toBeUndefined();

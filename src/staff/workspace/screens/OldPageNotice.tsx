@@ -1,6 +1,5 @@
 // Stands in place of a screen whose code the server no longer has.
-import { OLD_PAGE } from "../../../shell/boot/old-page.ts";
-import { reloadForUpdate } from "../../../shell/boot/reload-for-update.ts";
+import { OLD_PAGE, reloadOldPage } from "../../../shell/boot/old-page.ts";
 import { useStaff } from "../staff-context.tsx";
 import styles from "./screens.module.css";
 
@@ -10,13 +9,14 @@ const COPY = {
 };
 
 export function OldPageNotice() {
-  const { lang } = useStaff();
+  const staff = useStaff();
+  const { lang } = staff;
   return (
     <>
       <p className={styles.notice} data-offline-route="unavailable">
         {COPY[lang]}
       </p>
-      <button type="button" className="on-ground" data-btn="solid" onClick={reloadForUpdate}>
+      <button type="button" className="on-ground" data-btn="solid" onClick={() => reloadOldPage(staff)}>
         {OLD_PAGE[lang].reload}
       </button>
     </>
