@@ -265,10 +265,14 @@ test.each<[string, Partial<Reservation>, string | null]>([
   ],
   ["nothing new where staff chose it", { foundFileAge: null, foundFileSince: null }, null],
 ])(
-  "of a file that the clinic has found by itself a row says %s, and can let go of it",
+  "of a file that the clinic has found by itself a row says %s, and can let go of it and take that back",
   async (_what, given, says) => {
     book = [booking("Ali", { name: "Ali Husain", nameAr: "علي حسين", patientId: "grandfather", ...given })];
-    await open();
+    const linkChart = vi.fn(async (id: string, choice?: object) => {
+      await save(id, { ...choice });
+      return { patient: { id: "grandfather", fullName: "Ali Husain" } };
+    });
+    await open({ linkChart });
     const row = page.getByRole("article");
     await expect.element(row).toBeVisible();
     const other = row.getByRole("button", { name: "Another person" });
@@ -289,6 +293,10 @@ test.each<[string, Partial<Reservation>, string | null]>([
     await expect.element(row).toMatchTextContent("No patient file linked");
     await expect.element(button("Edit")).toHaveFocus();
     expect(save.mock.lastCall).toEqual(["Ali", { name: "Ali Husain", isSamePatient: false }]);
+    await button("Undo").click();
+    await told("Linked to the file of Ali Husain");
+    await expect.element(row).not.toMatchTextContent("No patient file linked");
+    expect(linkChart.mock.calls).toEqual([["Ali", { patientId: "grandfather", instead: null }]]);
   },
 );
 

@@ -276,12 +276,13 @@ export function useBookingWrites() {
 
   /**
    * Takes only what was typed: the rest may have been corrected by a colleague meanwhile. `isSamePatient` is the answer to
-   * `SamePatientQuestion`, where that was asked.
+   * `SamePatientQuestion`, where that was asked. `putBack` is for whoever let go of the file by one press, perhaps by mistake.
    */
   async function editBookingContact(
     booking: Reservation,
     typed: { name?: string; phone?: string },
     isSamePatient?: boolean,
+    putBack?: () => void,
   ): Promise<boolean> {
     const name = typed.name?.trim();
     const phone = typed.phone === undefined ? undefined : parsePhone(typed.phone);
@@ -294,7 +295,6 @@ export function useBookingWrites() {
     if (Object.keys(contact).length === 0) return true;
     const isRenamed = name !== undefined && name !== booking.name;
     const isSomebodyElse = name !== undefined && isSamePatient === false;
-    const isNamesake = isSomebodyElse && !isRenamed && booking.patientId !== null;
     // As the clinic does. The other form of the name, and the file, were those of whom the booking was for.
     const patch = {
       ...contact,
@@ -325,7 +325,8 @@ export function useBookingWrites() {
     const isSaved = await (mayLeadElsewhere ? letArrivalWait(booking.id, saving) : saving);
     const openFile = { label: copy.openFile, run: () => router.push(`/app/profiles/${staysIn}`) };
     if (isSaved && staysIn) showToast(copy.staysInFile, openFile);
-    else if (isSaved) showToast(isNamesake ? OUT_OF_FILE[lang] : copy.updated);
+    else if (isSaved && putBack) showToast(OUT_OF_FILE[lang], { label: UNDO[lang], run: putBack });
+    else if (isSaved) showToast(copy.updated);
     return isSaved;
   }
 

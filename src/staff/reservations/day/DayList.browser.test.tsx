@@ -100,6 +100,14 @@ test.each<[string, Partial<Reservation>, today: string, says: string, offers: st
   expect(textsOf("[data-res-row-when] bdi")).toBe("11:00 AM");
 });
 
+test("on a phone a press right above “Arrived” doesn’t let go of the patient’s file", async () => {
+  await page.viewport(390, 800);
+  await show([booking({ mobilePhone: "07700000001", foundFileAge: 74, foundFileSince: PAST })]);
+  const placeOf = (name: string) =>
+    page.getByRole("button", { name, exact: true }).element().getBoundingClientRect();
+  expect(placeOf("Arrived").top - placeOf("Another person").bottom).toBeGreaterThan(12);
+});
+
 test("a double click on a row's buttons counts as one press", async () => {
   await show([booking()]);
   await page.getByRole("button", { name: "Arrived", exact: true }).dblClick();

@@ -99,6 +99,8 @@ export const ReservationDayRow = memo(function ReservationDayRow(props: Reservat
         <BookingWho booking={booking} chips={chips}>
           <DoctorAndService booking={booking} staff={staff} scope="res" fontSize={12.5} />
         </BookingWho>
+        {/* Not right above "Arrived": a hasty press beside that would let go of the file. */}
+        <FoundFile booking={booking} />
         <p className={styles.facts}>
           {booking.mobilePhone && <bdi dir="ltr">{formatPhoneDisplay(booking.mobilePhone)}</bdi>}
           <span className={styles.onWide}>
@@ -110,7 +112,6 @@ export const ReservationDayRow = memo(function ReservationDayRow(props: Reservat
             booking.visitIntent !== "new_patient" && <span className={styles.onWide}>{copy.returning}</span>
           )}
         </p>
-        <FoundFile booking={booking} />
         {clashes && !isVoid && <SameTime id={id} others={clashes} canMove={!isToReview} />}
       </div>
       {isToReview ? (
