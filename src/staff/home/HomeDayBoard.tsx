@@ -1,15 +1,17 @@
 // Today's patients in three columns: coming up, arrived, finished. Of another day, whose bookings the week strip lists,
 // it shows only the number.
+import { useState } from "react";
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { DayKey, StaffMember } from "../../data/records/session.ts";
 import { fmtClock } from "../../data/tables/dates.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
+import { useLatePart } from "../../shell/boot/use-late-part.ts";
 import { boardException } from "../staff-kit/board/booking-state.ts";
 import { dayLabel } from "../staff-kit/board/days.ts";
 import type { Bookings } from "../staff-kit/booking-file/use-link-file.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
 import styles from "./HomeDayBoard.module.css";
-import { HomeFile } from "./HomeFile.tsx";
+import type { HomeFileProps } from "./HomeFile.tsx";
 import { HomeList } from "./HomeList.tsx";
 import { HomeRow } from "./HomeRow.tsx";
 import type { HomeBoard, Knowledge } from "./home-board.ts";
@@ -77,7 +79,7 @@ export function HomeDayBoard(props: HomeDayBoardProps) {
           <>
             {finishButton(booking)}
             {!booking.patientId && !arriving.has(booking.id) && (
-              <HomeFile booking={booking} bookings={bookings} />
+              <LateFile booking={booking} bookings={bookings} />
             )}
           </>
         )
@@ -112,4 +114,14 @@ export function HomeDayBoard(props: HomeDayBoardProps) {
       )}
     </section>
   );
+}
+
+const loadFile = async () => (await import("./HomeFile.tsx")).HomeFile;
+
+/** Few patients are here without a file, so this code comes after the home's. */
+function LateFile(props: HomeFileProps) {
+  const [isMissing, noteMissing] = useState(false);
+  // Once it can't be loaded at once, it is tried again by itself.
+  const HomeFile = useLatePart(loadFile, !isMissing, () => noteMissing(true));
+  return HomeFile && <HomeFile {...props} />;
 }

@@ -1,21 +1,20 @@
-import { useState } from "react";
 import type { Reservation } from "../../data/records/bookings.ts";
-import { useLatePart } from "../../shell/boot/use-late-part.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
 import { linkToBooking } from "../staff-kit/board/days.ts";
 import { FileOffer } from "../staff-kit/booking-file/FileOffer.tsx";
 import { type Bookings, useLinkFile } from "../staff-kit/booking-file/use-link-file.ts";
 import { useClinicZone } from "../workspace/use-clinic-zone.ts";
+import { HomeQuestion } from "./HomeQuestion.tsx";
 import { stayInRow } from "./stay-in-row.ts";
 
-type HomeFileProps = { booking: Reservation; bookings: Bookings };
+export type HomeFileProps = { booking: Reservation; bookings: Bookings };
 
 /** Offers a file for a patient who is here without one. The appointment book has the whole choice. */
 export function HomeFile({ booking, bookings }: HomeFileProps) {
   const router = useShellRouter();
   const zone = useClinicZone();
   const linkFile = useLinkFile(bookings);
-  if (booking.perhapsOf) return <LateQuestion {...{ booking, bookings }} />;
+  if (booking.perhapsOf) return <HomeQuestion {...{ booking, bookings }} />;
   return (
     <FileOffer
       booking={booking}
@@ -26,14 +25,4 @@ export function HomeFile({ booking, bookings }: HomeFileProps) {
       onOther={() => router.push(linkToBooking(booking, zone))}
     />
   );
-}
-
-const loadQuestion = async () => (await import("./HomeQuestion.tsx")).HomeQuestion;
-
-/** Few bookings need it, so its code comes after the home's. */
-function LateQuestion(props: HomeFileProps) {
-  const [isMissing, noteMissing] = useState(false);
-  // Once it can't be loaded at once, it is tried again by itself.
-  const HomeQuestion = useLatePart(loadQuestion, !isMissing, () => noteMissing(true));
-  return HomeQuestion && <HomeQuestion {...props} />;
 }
