@@ -7,6 +7,7 @@ import "../../../shell/boot/global.css";
 import type { NewReservation } from "../../../data/api/clinic/bookings.ts";
 import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import { markReachable, markUnreachable } from "../../../data/offline/sync-status.ts";
+import { findLosses } from "../../../data/page-losses.ts";
 import { forgetPageMemory } from "../../../data/page-memory.ts";
 import type { Reservation } from "../../../data/records/bookings.ts";
 import type { Patient } from "../../../data/records/patients.ts";
@@ -454,6 +455,9 @@ test("a half-typed booking is there again, apart from that of a missed visit", a
   await open("Book again");
   await expect.element(field(/^Full name/)).toHaveValue("Noor");
   await shown("Noor · Mon · 9 March · 9:00 AM");
+  await field(/^Full name/).fill("Noor Hadi");
+  // Whoever signs out reads for which of the missed visits.
+  expect(findLosses()).toContainEqual({ what: "text", where: expect.stringContaining("Noor") });
   await userEvent.keyboard("{Escape}");
   // The time that was picked has passed meanwhile.
   answer = () => slotGrid("12:00 12:30");

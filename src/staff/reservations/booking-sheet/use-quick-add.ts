@@ -16,7 +16,7 @@ import { isUnanswered, sendAttempt } from "../../staff-kit/slot-grid/send-attemp
 import type { SlotChoice } from "../../staff-kit/slot-grid/slot-offer.ts";
 import { useSlotOffer } from "../../staff-kit/slot-grid/use-slot-offer.ts";
 import { useTellBooked } from "../../staff-kit/slot-grid/use-tell-booked.ts";
-import { useDraft } from "../../workspace/drafts.tsx";
+import { useDraft, useDraftsOf } from "../../workspace/drafts.tsx";
 import { whyNotSaved } from "../../workspace/form-reference.ts";
 import { useIsOnline } from "../../workspace/reads/use-sync-status.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -75,6 +75,7 @@ export function useQuickAdd(
   const { busy, run } = useOneWrite();
 
   const [untouched] = useState(() => formOf(prefill ?? {}, canBeBooked(shownDay, today) ? shownDay : today));
+  useDraftsOf(prefill && { fullName: prefill.name ?? "", fullNameAr: prefill.nameAr ?? "" });
   const [kept, setForm] = useDraft<QuickAddForm>("booking", untouched, (form) => hasTyped(form, untouched));
   // It may have been left yesterday.
   const form = kept.day < today ? { ...kept, day: today } : kept;
