@@ -1,5 +1,6 @@
 // The question before something is lost with the page, because somebody presses for what loads or ends it.
 import { findLosses } from "../../data/page-losses.ts";
+import { signedInPerson } from "../../data/requests/held-session.ts";
 import { withinTime } from "../../data/requests/within-time.ts";
 import { getDeviceStore } from "../auth/device-store.ts";
 import { mayLeave } from "./leave-question.ts";
@@ -10,7 +11,9 @@ const SENDING_MS = 5000;
 export async function askAboutLosses(way: "reload" | "goOn"): Promise<boolean> {
   await withinTime(Promise.resolve(getDeviceStore()?.drain()), SENDING_MS).catch(() => {});
   await formsClosed();
-  return mayLeave(way, { losses: findLosses() });
+  const losses = findLosses();
+  // After a lost session the page shows the sign-in. Whoever stands there isn't told in whose file something is.
+  return mayLeave(way, { losses: signedInPerson() ? losses : losses.map(({ what }) => ({ what })) });
 }
 
 const holdsText = (): boolean => findLosses().some(({ what }) => what === "text");
