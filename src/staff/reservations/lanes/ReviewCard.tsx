@@ -49,7 +49,10 @@ export const ReviewCard = memo(function ReviewCard(card: BookingCardProps) {
           type="button"
           data-btn={isPastDue ? "back" : "solid"}
           data-res-accept=""
-          onClick={() => void markReviewed(booking)}
+          onClick={() => {
+            if (open === "decline") show(null);
+            void markReviewed(booking);
+          }}
         >
           <Icon name="tick" /> {t.resReviewed}
         </button>

@@ -10,6 +10,7 @@ import {
   restoreNetwork,
   server,
 } from "../../../data/offline/clinic-fixture.ts";
+import { findLosses } from "../../../data/page-losses.ts";
 import { forgetPageMemory } from "../../../data/page-memory.ts";
 import type { Reservation } from "../../../data/records/bookings.ts";
 import type { StaffMember } from "../../../data/records/session.ts";
@@ -285,6 +286,16 @@ test("what was typed as the reason stays until the request is declined", async (
   await press("Huda", "Confirm decline");
   await expect.element(card("Huda")).not.toBeInTheDocument();
   expect(reasons).toEqual(["The dentist is away", "The dentist is away"]);
+});
+
+test("a reason to decline a booking counts as nothing once it is reviewed", async () => {
+  book = [booking("Omar", 3)];
+  await openLanes({ reviewBooking: async (id) => save(id, { confirmedAt: new Date().toISOString() }) });
+  await press("Omar", "Decline");
+  await page.getByRole("textbox").fill("The dentist is away");
+  await press("Omar", "Reviewed");
+  await expect.element(card("Omar")).not.toBeInTheDocument();
+  expect(findLosses()).toEqual([]);
 });
 
 test("a booking whose time has changed meanwhile isn't reviewed: its card shows the new time, and people are told", async () => {
