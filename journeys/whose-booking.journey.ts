@@ -95,7 +95,7 @@ test("a boy has his grandfather’s name and phone number: reception takes his b
   const row = (id: string) => page.locator(`[data-role=res-day-item][data-res-id="${id}"]`);
   await expect(row(early)).toContainText("العمر 74");
   await row(early).getByRole("button", { name: "شخص آخر" }).click();
-  await expect(page.getByText("أُخرج الحجز من ذلك الملف")).toBeVisible();
+  await expect(page.getByText("لم يعد الحجز في ذلك الملف")).toBeVisible();
   await row(early).getByRole("button", { name: "وصل", exact: true }).click();
   await row(early).getByRole("button", { name: "ذكر" }).click();
   await expect(row(early)).not.toContainText("بلا ملف");

@@ -4,8 +4,8 @@ import type { Reservation } from "../../../data/records/bookings.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useFileSince } from "../patient-picker/use-tell-apart.ts";
 
-export const ANOTHER_PERSON = { en: "Another person", ar: "شخص آخر" };
-export const OUT_OF_FILE = { en: "The booking is out of that file", ar: "أُخرج الحجز من ذلك الملف" };
+export const ANOTHER_PERSON = { en: "Another person", ar: "الحجز لشخص آخر" };
+export const OUT_OF_FILE = { en: "The booking is out of that file", ar: "لم يعد الحجز في ذلك الملف" };
 
 /**
  * The function answers how old the patient of the found file is, or else since when it exists. Null where staff chose the file,
