@@ -18,8 +18,8 @@ import { WhichArchive } from "./WhichArchive.tsx";
 import type { ExportLaneProps } from "./ZipExport.tsx";
 
 const COPY = {
-  en: { isElsewhere: "This archive’s download is open in another window of the app." },
-  ar: { isElsewhere: "تنزيل هذا الأرشيف مفتوح في نافذة أخرى من التطبيق." },
+  en: { isElsewhere: "This archive is being downloaded in another window of the app. Go on there." },
+  ar: { isElsewhere: "يجري تنزيل هذا الأرشيف في نافذة أخرى من التطبيق. تابعه هناك." },
 };
 
 export function ArchiveExport({ jobs, patients, isComplete, onRequest }: ExportLaneProps) {

@@ -36,7 +36,7 @@ export const dataSecurity = {
     "These colleagues are on the roster and their records are intact, but they cannot sign in yet. Open Settings → Access control and give each one their sign-in.",
   dsSignInsAllGood: "Everyone on the roster has a sign-in.",
   dsSignInsPatients:
-    "Patients keep their accounts and stay signed in to the app. Only if the clinic has moved to a new server do they sign in again, with the same username. A patient for whom two phone numbers turn up needs “Refresh sign-in” in their file first.",
+    "Patients keep their accounts and stay signed in to the app. Only if the clinic has moved to a new server do they sign in again, with the same username. A patient who turns out to have two phone numbers can’t sign in until you press “Refresh sign-in” in their file.",
   dsImportTitle: "Import",
   dsResolveFailed: "Couldn’t prepare the file — try again.",
   dsDesktopTag: "Desktop app",
