@@ -6,6 +6,7 @@ import type { Reservation } from "../../../data/records/bookings.ts";
 import { todayKeyInTz } from "../../../data/tables/clinic-days.ts";
 import { isArrivedStatus } from "../../../data/tables/reservation-status.ts";
 import { Icon } from "../../../kit/Icon.tsx";
+import { unfoldedIntoView } from "../../../kit/into-view.ts";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import { touches } from "../../../kit/touches.ts";
 import { dayKeyOf } from "../../staff-kit/board/days.ts";
@@ -94,8 +95,10 @@ function ArrivalToggle({ booking }: { booking: Reservation }) {
     if (!isWaiting) return;
     const before = touches();
     void recordArrival(id).then((isDone) => {
-      // Otherwise it moves on when staff have chosen the file.
-      if (mayNeedFile && isDone && touches() === before) bringNextHere(currentTarget);
+      if (!mayNeedFile || touches() !== before) return;
+      if (isDone) bringNextHere(currentTarget);
+      // It moves on when staff have chosen the file. What they are asked may have come with the answer.
+      else unfoldedIntoView(currentTarget.closest("article"));
     });
   };
   const side = (isPressed: boolean, act: ((event: MouseEvent) => void) | false) => ({

@@ -378,13 +378,19 @@ test.each([1280, 390])(
   },
 );
 
-test.each<[string, Partial<Reservation>]>([
-  ["Somebody else", forSon],
-  ["Another file", {}],
+test.each<[string, when: string, Partial<Reservation>, arrived: Partial<Reservation>]>([
+  ["Somebody else", "with the press", forSon, {}],
+  ["Somebody else", "with the answer, as for visitors of the public site", {}, forSon],
+  ["Another file", "with the answer", {}, {}],
 ])(
-  "on a phone a slow second press on “Arrived” answers nothing, and then “%s” is free",
-  async (answer, given) => {
+  "on a phone a slow second press on “Arrived” answers nothing, and then “%s” is free, which comes %s",
+  async (answer, _when, given, withArrival) => {
     save("Zainab", given);
+    const answered = Promise.withResolvers<void>();
+    markArrived.mockImplementationOnce(async (id) => {
+      await answered.promise;
+      return { patient: null, visit: null, reservation: save(id, { status: "arrived", ...withArrival }) };
+    });
     await open(390);
     const arrived = arrive("Zainab").element();
     // There the answers come to the same place.
@@ -395,6 +401,7 @@ test.each<[string, Partial<Reservation>]>([
     };
     arrived.addEventListener("click", note, { once: true });
     await arrive("Zainab").click();
+    answered.resolve();
     const button = row("Zainab").getByRole("button", { name: answer, exact: true });
     await expect.element(button).toBeVisible();
     const isFree = () => {
