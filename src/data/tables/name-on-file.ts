@@ -26,6 +26,3 @@ export const withNewName = (booking: Booking, name: string) => ({
   nameAr: "",
   ...namesOnFile(booking),
 });
-
-/** Once staff have said whose a booking is, neither is asked any more, nor how old the patient is whose file was found. */
-export const SAID_BY_STAFF = { perhapsOf: null, foundFileAge: null, foundFileSince: null };

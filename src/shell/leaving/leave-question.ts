@@ -88,7 +88,7 @@ const WAYS = {
   },
 };
 
-export type Way = keyof (typeof WAYS)["en"];
+type Way = keyof (typeof WAYS)["en"];
 
 type Stake = {
   losses: Loss[];

@@ -1,5 +1,5 @@
 // The small form that is open for a booking. It is a draft: when the change fails, or somebody leaves the screen, it is still
-// there.
+// there. `BookingFormKeeper` keeps it.
 import { isSame } from "../../../data/is-same.ts";
 import type { Reservation } from "../../../data/records/bookings.ts";
 import { UNDO } from "../../staff-kit/sections/use-edits.ts";
@@ -35,13 +35,13 @@ function wordsIn(form: OpenForm | null): string {
 
 const isUntouched = (form: OpenForm): boolean => isSame(form, begin(form.what));
 
-export function useBookingForm({ id, name, nameAr }: Reservation) {
+export function useBookingForm({ name, nameAr }: Reservation) {
   const { lang, t, showToast } = useStaff();
   useDraftsOf({ fullName: name, fullNameAr: nameAr });
   /** What is on its way to the clinic. */
-  const [sent, setSent, readSent] = useDraft<OpenForm | null>(`${id} sent`, null);
+  const [sent, setSent, readSent] = useDraft<OpenForm | null>("sent", null);
   const [form, setForm] = useDraft<OpenForm | null>(
-    id,
+    "form",
     null,
     (form) => form !== readSent() && isWritten(wordsIn(form)),
   );

@@ -31,7 +31,7 @@ const COPY = {
   },
 };
 
-export type WhoseBookingProps = {
+type WhoseBookingProps = {
   booking: Reservation;
   /** It is for whoever booked it, and this is their file. */
   onSelf: (file: KnownFile, button: HTMLElement) => Promise<unknown>;

@@ -4,7 +4,7 @@ import type { Patient } from "../../../data/records/patients.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { statusOf } from "../../../data/requests/request-errors.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
-import { namesOnFile, SAID_BY_STAFF } from "../../../data/tables/name-on-file.ts";
+import { namesOnFile } from "../../../data/tables/name-on-file.ts";
 import { haveSameName } from "../../../data/tables/names-agree.ts";
 import { isArrivedStatus } from "../../../data/tables/reservation-status.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -30,6 +30,9 @@ const COPY = {
 };
 
 export type KnownFile = Pick<Patient, "id" | "fullName" | "fullNameAr">;
+
+/** Staff have chosen the file, so its row no longer asks whose the booking is, nor offers to let go of the file. */
+const IS_CERTAIN = { perhapsOf: null, foundFileAge: null, foundFileSince: null };
 
 /** One of the clinic's files, or the sex for a new one. `isFirst`: it is only made while no other has the phone number. */
 export type FileChoice = KnownFile | (Pick<Patient, "sex"> & { isFirst?: true });
@@ -77,7 +80,7 @@ export function useLinkFile({ show, reload }: Bookings) {
         .catch(findLinked);
       const file = known ?? { ...patient, fullNameAr: "" };
       const names = { fileName: file.fullName, fileNameAr: file.fullNameAr };
-      show(id, { patientId: file.id, ...names, ...SAID_BY_STAFF });
+      show(id, { patientId: file.id, ...names, ...IS_CERTAIN });
       // A colleague may have chosen one before the new one was made.
       const isNew = !known && haveSameName([booking.name, booking.nameAr], [file.fullName]);
       const created = isArrivedStatus(booking.status) ? t.linkChartDone : copy.created;
