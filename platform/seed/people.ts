@@ -154,7 +154,7 @@ export function seedPeople(platform: Platform): void {
   if (!demoTotpKey)
     throw new Error("no authenticator key for the demonstration account with a second factor");
   const hashOfAll = demoPassword && hashPasswordAtStart(demoPassword);
-  /** Without a password in the settings, nobody's opens another one's account. */
+  /** Without one password for all in the settings, each account gets its own. */
   const firstHashOf = ({ userId }: DemoSeat): string => {
     if (hashOfAll) return hashOfAll;
     // A test that begins anew keeps them: nobody would be shown others.

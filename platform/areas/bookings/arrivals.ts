@@ -199,7 +199,7 @@ export function linkFile(
   return linked;
 }
 
-/** It was somebody else who came, or will come, and which file is theirs is not certain. An empty visit is taken back. */
+/** Somebody else came, or will come, and nobody knows for certain which file is theirs. An empty visit is taken back. */
 export function unlinkFile(call: Call<Staff>, booking: Reservation): Reservation {
   const { platform, who } = call;
   const { arrivalVisitId, arrivedAt } = readTraces(platform, booking);

@@ -29,7 +29,7 @@ const events = {
 
 export type BookingEvent = keyof typeof events;
 
-/** Nobody shall look for the file of whoever booked it. */
+/** Otherwise the dentist would open the file of whoever booked it. */
 const IN_DOUBT = "وصل، وقد يكون الحجز لشخص آخر · arrived, and may have booked for somebody else";
 
 function textOf(platform: Platform, clinicId: string, event: BookingEvent, booking: Reservation): string {

@@ -34,9 +34,9 @@ export const bookingTables = `
     fileFoundBy text,
     -- whose file it had before another person's name was written on it; once they have arrived it keeps that file
     formerPatientId text,
-    -- whose it perhaps is: they may have written about somebody else, and staff haven't said yet whose it is
+    -- who booked it, until staff say whether it is for them: they may have written about somebody else
     perhapsOf text,
-    -- whose it isn't, as staff have said, though it has their name or was perhaps theirs
+    -- staff have said that it isn't for this patient, who has the same name or booked it
     refusedPatientId text,
     -- who booked it in their portal, once it has another file or none
     bookedInPortalOf text,

@@ -45,7 +45,7 @@ export const isInDoubt = (platform: Platform, booking: Reservation): boolean =>
 
 /**
  * The only file that has this phone and this whole name of two names or more. A family shares a phone, a girl may be called
- * like her grandmother, and a patient may have two files. `refused` is the file of which staff have said that it is a namesake's.
+ * like her grandmother, and a patient may have two files. `refused`: staff have said that this file is a namesake's.
  */
 export function certainFile(
   platform: Platform,

@@ -229,7 +229,7 @@ const sealingKeyOf = ({ store }: Platform, { id }: StoredJob): Uint8Array | null
 function scopeOf(platform: Platform, clinicId: string, job: StoredJob): Scope {
   if (job.scope === "full") return { clinicId };
   if (job.scope === "patient") return { clinicId, patientId: job.patientId ?? "" };
-  // Coming appointments were booked on days before them, so what reaches the day of the request has no end.
+  // An export that reaches the day of its request has no end. Otherwise it would lack the coming appointments.
   const isOpen = (job.toDay ?? "") >= dayAndTime(platform, clinicId, job.createdAt).dateKey;
   const days = new URLSearchParams({ from: job.fromDay ?? "", to: isOpen ? "" : (job.toDay ?? "") });
   const [first, end] = askedSpan(platform, clinicId, days);

@@ -13,8 +13,8 @@ import type { Staff } from "../staff/staff-access.ts";
 import type { ArchivedRecord } from "./archive.ts";
 
 /**
- * The log has one of these entries for every archive that isn't newer than the people here. So they must never be tidied away:
- * old archives would count as new ones.
+ * The log has one of these entries for every archive that was made here, or has been restored here. All others are newer. So
+ * these entries must never be tidied away.
  */
 const KNOWN_BY = ["export.create", "import.restore"];
 

@@ -88,7 +88,7 @@ export function setStoreBlocked(storeBlocked: StoreBlock | null): void {
   publish({ storeBlocked });
 }
 
-/** What the app knows without asking. */
+/** Whether the clinic can't be reached, as far as the app knows without asking it. */
 export const isOutOfReach = (): boolean => !likelyOnline() || snapshot.connectivity === "offline";
 
 /** Whether it makes sense to wait for an answer. */

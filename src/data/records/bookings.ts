@@ -61,7 +61,7 @@ export type Reservation = {
    * Until then it has no file, and the name is theirs. Those who booked on the public site are only known once they have arrived.
    */
   perhapsOf?: Id | null;
-  /** The patient whose it isn't, as staff have said. */
+  /** Staff have said that the booking isn't for this patient. */
   refusedPatientId?: Id | null;
   /**
    * Where the platform has found the file by itself and nobody has come yet: the age of its patient, and since when it exists.

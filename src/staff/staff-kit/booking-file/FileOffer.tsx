@@ -45,7 +45,7 @@ type FileOfferProps = {
   onOther: () => void;
 };
 
-/** Staff have said whose the booking isn't. That file is only in the whole choice, for a slip of the finger. */
+/** Without the file that staff have refused. The whole choice still has it, for whoever pressed the wrong button. */
 export const notRefused = ({ refusedPatientId }: Reservation, files: Patient[]): Patient[] =>
   files.filter(({ id }) => id !== refusedPatientId);
 
