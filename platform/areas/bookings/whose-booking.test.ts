@@ -7,6 +7,7 @@ import { type Ask, openClinic } from "../../clinic-fixture.ts";
 import { writeClinicValue } from "../../core/clinic-values.ts";
 import { putBooking, putColleague, putPatient, putService } from "../../records-fixture.ts";
 import { clinics, seats } from "../../seed/people.ts";
+import { archiveOf } from "../exports/archive-fixture.ts";
 import { putPortalPatient, signIn } from "../portal/patient-fixture.ts";
 
 const HOUR = 60 * 60_000;
@@ -244,10 +245,7 @@ test.each(["an older data folder", "an older archive"])(
     const hisOwn = putBooking(platform, { patientId: ahmed, note: "ألم من 3 سنوات" });
 
     if (where === "an older archive") {
-      const asked = (await clinic.as("owner")("POST", "/api/staff/exports", { scope: "full", format: "v4" }))
-        .body;
-      await clinic.as("owner")("POST", `/api/staff/exports/${asked.id}/resolve`);
-      const order = { jobId: asked.id, recoveryKey: asked.recoveryKey };
+      const order = await archiveOf(clinic);
       expect((await clinic.as("owner")("POST", "/api/staff/import/v4", order)).body).toEqual({
         outcome: "ok",
       });
