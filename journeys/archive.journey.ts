@@ -2,6 +2,7 @@
 import { readdir } from "node:fs/promises";
 import { join } from "node:path";
 import { startDesktop } from "../doubles/desktop-host.ts";
+import { downloadOf, startDownload } from "./archives.ts";
 import { expect, openAs, test } from "./clinic.ts";
 
 const EXPORTS = "/api/staff/exports";
@@ -32,8 +33,8 @@ test("the key that was just kept opens what is downloaded: no window offers an o
   await reveal.getByRole("button", { name: "متابعة" }).click();
   await expect(page.getByText("طُلب أرشيف أحدث")).toBeVisible();
 
-  await page.locator("[data-ds-archive-start]").click();
-  await expect(page.locator("[data-ds-archive-progress]")).toHaveAttribute("data-phase", "done");
+  await startDownload(page);
+  await expect(downloadOf(page)).toHaveAttribute("data-phase", "done");
   const [newest] = await clinic.ask("owner", "GET", "/exports");
   expect(newest.id).not.toBe(olderId);
   expect(await readdir(disk)).toEqual([`clinic-archive-${newest.id}`]);
@@ -48,8 +49,8 @@ test("an import that another one has ended says so when the network is back", as
   const { id } = await clinic.ask("owner", "POST", "/exports", { scope: "full", format: "v4" });
   await clinic.ask("owner", "POST", `/exports/${id}/resolve`);
   await openAs(page, "owner", "/app/datasec");
-  await page.locator("[data-ds-archive-start]").click();
-  await expect(page.locator("[data-ds-archive-progress]")).toHaveAttribute("data-phase", "done");
+  await startDownload(page);
+  await expect(downloadOf(page)).toHaveAttribute("data-phase", "done");
 
   host.chosenFolder = join(disk, `clinic-archive-${id}`);
   let isCut = true;

@@ -13,3 +13,10 @@ export async function prepareArchive(page: Page): Promise<string> {
 
 export const startDownload = (page: Page) => page.locator("[data-ds-archive-start]").click();
 export const downloadOf = (page: Page) => page.locator("[data-ds-archive-progress]");
+
+/** The archive's files arrive only once the returned function was called. Its records arrive at once. */
+export async function holdFiles(page: Page): Promise<() => void> {
+  const line = Promise.withResolvers<void>();
+  await page.route("**/download/objects/*", (route) => line.promise.then(() => route.continue()));
+  return line.resolve;
+}

@@ -5,7 +5,7 @@ import type { Page } from "@playwright/test";
 import { startDesktop } from "../doubles/desktop-host.ts";
 import { demoPatients } from "../platform/seed/patients.ts";
 import type { ArchiveManifest } from "../src/data/records/administration.ts";
-import { downloadOf, prepareArchive, startDownload } from "./archives.ts";
+import { downloadOf, holdFiles, prepareArchive, startDownload } from "./archives.ts";
 import { expect, openAs, test } from "./clinic.ts";
 import { addNote, notes, openByLink, openNotes } from "./records.ts";
 
@@ -78,8 +78,7 @@ test("a backup over a slow line goes on while its owner works, and is whole with
 }, info) => {
   const disk = info.outputPath("disk");
   await startDesktop(page, disk);
-  const line = Promise.withResolvers<void>();
-  await page.route("**/download/objects/*", (route) => line.promise.then(() => route.continue()));
+  const letFilesCome = await holdFiles(page);
   await openAs(page, "owner", "/app");
   await openByLink(page, "/app/datasec");
   const key = await prepareArchive(page);
@@ -104,7 +103,7 @@ test("a backup over a slow line goes on while its owner works, and is whole with
   await addNote(page, "تفضّل المساء");
   await expect(notes(page).filter({ hasText: "تفضّل المساء" })).toBeVisible();
 
-  line.resolve();
+  letFilesCome();
   const [name = ""] = await readdir(disk);
   await expect.poll(() => readdir(join(disk, name))).toContain("backup key");
   const keyFile = await readFile(join(disk, name, "backup key"), "utf8");

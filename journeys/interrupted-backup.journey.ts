@@ -3,7 +3,7 @@ import { readdirSync } from "node:fs";
 import { join } from "node:path";
 import type { Page } from "@playwright/test";
 import { startDesktop } from "../doubles/desktop-host.ts";
-import { downloadOf, prepareArchive, startDownload } from "./archives.ts";
+import { downloadOf, holdFiles, prepareArchive, startDownload } from "./archives.ts";
 import { emailOf, enterPassword, expect, openAs, signOut, test } from "./clinic.ts";
 import { openByLink } from "./records.ts";
 import { OwnBrowser, OwnClinic } from "./restartable.ts";
@@ -60,8 +60,7 @@ test("after a lost session the same owner finds the download as it was, and comp
 }, info) => {
   const disk = info.outputPath("disk");
   await startDesktop(page, disk);
-  const line = Promise.withResolvers<void>();
-  await page.route("**/download/objects/*", (route) => line.promise.then(() => route.continue()));
+  const letFilesCome = await holdFiles(page);
   await openAs(page, "owner", "/app/datasec");
   await prepareArchive(page);
   const wantsKey = page.locator("[data-ds-key-beside]");
@@ -73,7 +72,7 @@ test("after a lost session the same owner finds the download as it was, and comp
   await clinic.endSession("owner", "revoke");
   await openByLink(page, "/app/finance");
   await expect(page).toHaveURL(/\/login/);
-  line.resolve();
+  letFilesCome();
   await enterPassword(page, emailOf("owner"));
   await expect(page).toHaveURL(/\/app/);
   await openByLink(page, "/app/datasec");
@@ -88,8 +87,7 @@ test("a sign-out asks while a backup is downloaded, and its owner can complete i
   page,
 }, info) => {
   await startDesktop(page, info.outputPath("disk"));
-  const line = Promise.withResolvers<void>();
-  await page.route("**/download/objects/*", (route) => line.promise.then(() => route.continue()));
+  const letFilesCome = await holdFiles(page);
   await openAs(page, "owner", "/app/datasec");
   await prepareArchive(page);
   await startDownload(page);
@@ -106,7 +104,7 @@ test("a sign-out asks while a backup is downloaded, and its owner can complete i
   await question.getByRole("button", { name: "تسجيل الخروج" }).click();
   await expect(page).toHaveURL(/\/go$/);
 
-  line.resolve();
+  letFilesCome();
   await openByLink(page, "/login");
   await enterPassword(page, emailOf("owner"));
   await expect(page).toHaveURL(/\/app/);

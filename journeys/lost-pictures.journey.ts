@@ -5,6 +5,7 @@ import { join } from "node:path";
 import { startDesktop } from "../doubles/desktop-host.ts";
 import { demoFiles } from "../platform/seed/patient-files.ts";
 import { demoPatients } from "../platform/seed/patients.ts";
+import { downloadOf, startDownload } from "./archives.ts";
 import { expect, openAs, test } from "./clinic.ts";
 
 test("a clinic comes back from an archive with lost pictures, and its owner reads whose they are", async ({
@@ -16,8 +17,8 @@ test("a clinic comes back from an archive with lost pictures, and its owner read
   const { id, recoveryKey } = await clinic.ask("owner", "POST", "/exports", { scope: "full", format: "v4" });
   await clinic.ask("owner", "POST", `/exports/${id}/resolve`);
   await openAs(page, "owner", "/app/datasec");
-  await page.locator("[data-ds-archive-start]").click();
-  await expect(page.locator("[data-ds-archive-progress]")).toHaveAttribute("data-phase", "done");
+  await startDownload(page);
+  await expect(downloadOf(page)).toHaveAttribute("data-phase", "done");
 
   const folder = join(disk, `clinic-archive-${id}`);
   const objectOf = async ({ name }: { name: string }) => {

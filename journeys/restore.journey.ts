@@ -7,7 +7,7 @@ import { putItem, putPatient, putVisit } from "../platform/records-fixture.ts";
 import { demoFiles } from "../platform/seed/patient-files.ts";
 import type { ArchiveManifest } from "../src/data/records/administration.ts";
 import { recoveryKeyText } from "../src/data/tables/recovery-key.ts";
-import { prepareArchive, startDownload } from "./archives.ts";
+import { downloadOf, prepareArchive, startDownload } from "./archives.ts";
 import { emailOf, enterPassword, expect, isIn, signIn, test } from "./clinic.ts";
 import { choosePassword } from "./mailed-link.ts";
 import { cutNetwork, everythingIsSent, joinNetwork, syncChip } from "./network.ts";
@@ -48,8 +48,8 @@ test("an archive that was downloaded over a bad line brings a patient, a picture
   await signIn(page, "owner");
   await page.getByRole("button", { name: "حسابي" }).click();
   await page.locator("[data-account-datasec]").click();
-  await page.locator("[data-ds-archive-start]").click();
-  const progress = page.locator("[data-ds-archive-progress]");
+  await startDownload(page);
+  const progress = downloadOf(page);
   await expect(progress).toContainText("بانتظار عودة الاتصال");
   const finished = [...arriving];
   asked.length = 0;
@@ -58,7 +58,7 @@ test("an archive that was downloaded over a bad line brings a patient, a picture
 
   // Downloaded once more into the same folder, and canceled.
   await page.route(/\/download\/manifest/, () => {});
-  await page.locator("[data-ds-archive-start]").click();
+  await startDownload(page);
   await page.locator("[data-ds-archive-cancel]").click();
   await expect(progress).toContainText("ما كان في المجلد من قبل ما زال فيه");
 
@@ -134,7 +134,7 @@ test("a lost platform's clinic comes back on a new one with the saved key, and e
   await page.goto("/app/datasec");
   const key = await prepareArchive(page);
   await startDownload(page);
-  await expect(page.locator("[data-ds-archive-progress]")).toHaveAttribute("data-phase", "done");
+  await expect(downloadOf(page)).toHaveAttribute("data-phase", "done");
   const [folder = ""] = await readdir(disk);
 
   await page.request.post("/__test/reset", { data: {} });
