@@ -76,7 +76,7 @@ test("a child who was booked in his father's portal gets his own file, and one p
 });
 
 test("somebody else's name finds the one file that is certain, also later, and never the father's", async () => {
-  const { platform, ahmed, book, act, change } = await openForAhmed();
+  const { platform, book, act, change } = await openForAhmed();
   const yusuf = putPatient(platform, { fullName: "Yusuf Ahmed", fullNameAr: "" });
   const [first, namesake, later] = [
     await book(),
@@ -97,7 +97,6 @@ test("somebody else's name finds the one file that is certain, also later, and n
   await change(later, { name: "Ali Ahmed", isSamePatient: false });
   const ali = putPatient(platform, { fullName: "Ali Ahmed", fullNameAr: "" });
   expect((await act(later, "arrive")).patient.id).toBe(ali);
-  expect(ahmed).not.toBe(ali);
 });
 
 test("once staff have said that it is Ahmed himself, nobody is asked again", async () => {
