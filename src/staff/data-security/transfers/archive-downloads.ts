@@ -35,7 +35,7 @@ type Known = Unfinished & { isElsewhere: boolean };
 
 const KEY = "archive-downloads";
 
-export type ArchiveDownloads = ReturnType<typeof createDownloads>;
+type ArchiveDownloads = ReturnType<typeof createDownloads>;
 
 /** Those of whoever is signed in, for `useKept`. */
 export function downloadsOf({ clinic, clinician }: StaffSession): ArchiveDownloads {
