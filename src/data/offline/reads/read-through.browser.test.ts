@@ -196,6 +196,23 @@ test.each([
   },
 );
 
+test("a list that was first read in a lost session shows news, also once that read has given up", async () => {
+  const patients = (id: string) => () => Response.json([{ id }]);
+  const path = "GET /patients";
+  const open = () => readAsRepainter("listPatients|", () => db.listPatients());
+  server.answers[path] = refuse(401);
+  void open();
+  await expect.poll(() => server.log.map(pathOf)).toContain(path);
+
+  signIn("sara");
+  await db.getSession();
+  server.answers[path] = patients("at first");
+  expect(await open()).toEqual([{ id: "at first" }]);
+  await vi.advanceTimersByTimeAsync(20_000);
+  server.answers[path] = patients("a colleague's change");
+  await vi.waitFor(async () => expect(await open()).toEqual([{ id: "a colleague's change" }]));
+});
+
 test("bills are read anew too when a request for them got lost", async () => {
   const bills = (id: string) => () => Response.json({ invoices: [{ visitId: id }] });
   const path = "GET /patients/p1/invoices";

@@ -48,6 +48,8 @@ export async function readThroughMethod(
 ): Promise<unknown> {
   const repainter = currentRepainter();
   const signals = currentSignals();
+  // This read may give up only after the next sign-in. There, nothing must wait for its answer.
+  const own = rereads();
   const keyOf = READ_POLICY[name] as ((...args: unknown[]) => string) | undefined;
   const method = source[name] as (...args: unknown[]) => Promise<unknown>;
   if (!keyOf || !idbSupported()) {
@@ -79,7 +81,7 @@ export async function readThroughMethod(
     return copy && isWatched && isRecent(copy) && !hasFoundNobody(place, copy) ? copy : null;
   };
   // The clinic doesn't send a long list again that the device has. So its copy is opened before the clinic is asked.
-  const isAskedAtOnce = isOnline && !isLongList(place.key) && !isReadAgain(scope, askedKey);
+  const isAskedAtOnce = isOnline && !isLongList(place.key) && !isReadAgain(own, scope, askedKey);
   const answer = isAskedAtOnce ? begin(ask) : null;
   const copy = await (answer ? unlessAnswered(answer, findCopy()) : findCopy());
   await traceDecision(scope, { group: name, key: askedKey }, copy ? "store" : "network", {
@@ -87,7 +89,7 @@ export async function readThroughMethod(
     consumer: isWatched,
   });
   if (copy) {
-    if (isOnline && scope) void readAgain(scope, askedKey, ask, answer);
+    if (isOnline && scope) void readAgain(own, scope, askedKey, ask, answer);
     return serve(copy, signals);
   }
   if (isOnlyHere)
@@ -100,7 +102,7 @@ export async function readThroughMethod(
   if (!told.copy) throw new OfflineReadUnavailableError(name, told.failure);
   // The answer may still be on its way.
   const reader = workingScope();
-  if (reader) void readAgain(reader, askedKey, ask, asked);
+  if (reader) void readAgain(own, reader, askedKey, ask, asked);
   return serve(told.copy, signals);
 }
 
@@ -221,19 +223,19 @@ const hasFoundNobody = ({ key }: Place, { value }: Copy) => Boolean(searchOfKey(
 
 const isEmpty = (value: unknown) => Array.isArray(value) && value.length === 0;
 
-const isReadAgain = (scope: OfflineScope | null, askedKey: string) =>
-  rereads().has(`${scope?.db}::${askedKey}`);
+const isReadAgain = (own: Set<string>, scope: OfflineScope | null, askedKey: string) =>
+  own.has(`${scope?.db}::${askedKey}`);
 
-/** `begun`: the answer that is on its way already. */
+/** `own`: the background reads of the session in which this one began. `begun`: the answer that is on its way already. */
 async function readAgain(
+  own: Set<string>,
   scope: OfflineScope,
   askedKey: string,
   ask: () => Promise<Answer<unknown>>,
   begun: Promise<Answer<unknown>> | null = null,
 ): Promise<void> {
-  if (isReadAgain(scope, askedKey)) return;
+  if (isReadAgain(own, scope, askedKey)) return;
   const read = `${scope.db}::${askedKey}`;
-  const own = rereads();
   own.add(read);
   const tell = (result: RevalidationResult) => {
     if (own === rereads() && currentScope()?.db === scope.db) announceRevalidated(askedKey, result);
