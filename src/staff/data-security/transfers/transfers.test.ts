@@ -4,6 +4,7 @@ import { join } from "node:path";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { createDesktopHost } from "../../../../doubles/desktop-host.ts";
 import { json, type Sent, scriptFetch, status } from "../../../data/requests/fetch-fixture.ts";
+import { countRequest, forgetRequests } from "../../../data/requests/running-requests.ts";
 import { createArchiveTransfer } from "../archive/archive-transfer.ts";
 import { type Archive, makeArchive, serveMember, takeMember } from "./archive-fixture.ts";
 import { createFolderSink, openDownloadFolder, writeBackupKeyFile } from "./download-folder.ts";
@@ -26,6 +27,8 @@ beforeEach(async () => {
 });
 
 afterEach(async () => {
+  vi.useRealTimers();
+  forgetRequests();
   vi.unstubAllGlobals();
   await rm(disk, { recursive: true });
 });
@@ -139,6 +142,35 @@ test("while the platform is away, a download and an import wait for it", async (
   const { engine } = await openImport(stored, createTrouble());
   expect(await engine.run()).toMatchObject({ phase: "done", retries: 0, refusals: 0 });
   expect(stored).toEqual(archive);
+});
+
+/** The same answer over a slow line. */
+function slowly({ status, body }: Response): Response {
+  const line = new TransformStream<Uint8Array, Uint8Array>({
+    async transform(bytes, arrived) {
+      for (const byte of bytes) {
+        await new Promise((resolve) => setTimeout(resolve, 100));
+        arrived.enqueue(Uint8Array.of(byte));
+      }
+    },
+  });
+  return new Response(body?.pipeThrough(line), { status });
+}
+
+test.each([
+  ["once they have their answer", 1000],
+  ["in turns when they get none", 60_000],
+])("a download lets whoever works meanwhile go first, and then reads on, %s", async (_, answeredAfterMs) => {
+  vi.useFakeTimers();
+  const sent = scriptFetch((request) => slowly(serveMember(archive, request)));
+  const content = archive.get("data.ndjson") ?? new Uint8Array();
+  const { signal } = new AbortController();
+  const piece = createExportSource(jobId).getRange("data.ndjson", 0, content.length - 1, signal);
+  const answer = () => new Promise((resolve) => setTimeout(resolve, answeredAfterMs));
+  setTimeout(() => countRequest(answer()), 1050);
+  await vi.advanceTimersByTimeAsync(50_000);
+  expect(await Promise.race([piece, "late"])).toEqual(content);
+  expect(sent[1]?.headers.get("range")).toBe(`bytes=11-${content.length - 1}`);
 });
 
 test("what the platform refuses for good is not sent again", async () => {
