@@ -8,8 +8,8 @@ beforeEach(() => void vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
 
 /**
- * By time in milliseconds: the messages that are given, and those that show. "!" marks a failure, "?" a message with a
- * button, and "×" is a press on the close button.
+ * By time in milliseconds: the messages that are given, and those that show. "!" marks a failure, "~" one that waits, "?" a
+ * message with a button, and "×" is a press on the close button.
  */
 test.each<[string, Record<number, string>, Record<number, string | null>]>([
   [
@@ -22,6 +22,11 @@ test.each<[string, Record<number, string>, Record<number, string | null>]>([
     "a failure that quotes a long text stays until it can be read",
     { 0: `!${"Filling. ".repeat(50)}` },
     { 0: `!${"Filling. ".repeat(50)}`, 27000: null },
+  ],
+  [
+    "a failure that waits for somebody stays until another message comes",
+    { 0: "~Stopped", 60000: "Saved" },
+    { 0: "!Stopped", 60000: "Saved", 62600: null },
   ],
   ["a failure can be closed", { 0: "!Not saved", 500: "×" }, { 0: "!Not saved", 500: null }],
   [
@@ -67,9 +72,10 @@ test.each<[string, Record<number, string>, Record<number, string | null>]>([
     const say: Record<string, (text: string) => void> = {
       "×": closeToast,
       "!": showFailure,
+      "~": (text) => showFailure(text, { ...action, waits: true }),
       "?": (text) => showToast(text, action),
     };
-    setTimeout(() => (say[text.charAt(0)] ?? showToast)(text.replace(/^[!?]/, "")), Number(at));
+    setTimeout(() => (say[text.charAt(0)] ?? showToast)(text.replace(/^[!?~]/, "")), Number(at));
   }
   vi.runAllTimers();
   expect(seen).toEqual(expected);

@@ -13,7 +13,12 @@ const READING_MS_PER_CHARACTER = 60;
 const READ_MS = 4000;
 
 /** A button in the message, such as "Undo". */
-export type ToastAction = { label: string; run: () => void };
+export type ToastAction = {
+  label: string;
+  run: () => void;
+  /** Perhaps nobody is at the device: the message stays until somebody closes it, or another one comes. */
+  waits?: boolean;
+};
 type Message = { text: string; isFailure?: boolean; action?: ToastAction; form: symbol };
 export type Toast = Message & { since: number; touches: number };
 
@@ -28,6 +33,7 @@ export function toastStore() {
     waiting = null;
     shown.write(message && { ...message, since: performance.now(), touches: touches() });
     if (!message || !staysLong(message)) showNextIn(SHORT_MS);
+    else if (message.action?.waits) clearTimeout(timer);
     else showNextIn(Math.max(LONG_MS, message.text.length * READING_MS_PER_CHARACTER));
   }
   const showNext = () => show(waiting);

@@ -109,6 +109,32 @@ test("an archive counts as saved only when it is complete, and a download is sho
 });
 
 test.each([
+  ["data.ndjson", "The backup’s download stopped before it was complete."],
+  ["backup key", "The backup is complete, but its recovery key could not be written into the folder."],
+])(
+  "an owner on another screen is told when %s could not be written, until they have seen it",
+  async (member, text) => {
+    receiveKey("a", "THE-KEY");
+    noteKept("a");
+    const { show, history } = await open(archiveOf("a", "ready"));
+    await page.getByRole("checkbox").click();
+    await button("Choose a folder and download").click();
+    await expect.element(button("Pause")).toBeVisible();
+    await show(null);
+    const run = window.desktopHostRun;
+    window.desktopHostRun = async (command, body, headers) => {
+      if (headers?.["x-t6-member"] === member) throw new Error("the disk is full");
+      return run?.(command, body, headers);
+    };
+    line.resolve();
+    await expect.element(page.getByRole("alert")).toMatchTextContent(text);
+    await button("Show").click();
+    expect(history.at(-1)).toBe("/app/datasec");
+    await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
+  },
+);
+
+test.each([
   ["can be resumed", "ready", 1],
   ["can't be completed", "expired", 0],
 ] as const)("what broke off before the app was closed says so, and that it %s", async (_, status, ways) => {

@@ -30,6 +30,9 @@ type Download = {
   keyFile: "written" | "refused" | null;
 };
 
+/** What a download lacks in the end: a part of the archive, or the recovery key that was wanted beside it. */
+export type Lack = "part" | "key";
+
 /** `isElsewhere`: another window of the app has the folder. */
 type Known = Unfinished & { isElsewhere: boolean };
 
@@ -53,6 +56,7 @@ function createDownloads(owner: string) {
   let lastLook = Promise.resolve();
   /** Folders that another window has to give back. */
   const awaited = new Set<string>();
+  let tellAway: ((lack: Lack) => void) | null = null;
 
   const ends = [
     watchLosses(() => (isMoving(holder.held.read().progress) ? { what: "backup" } : null)),
@@ -113,6 +117,14 @@ function createDownloads(owner: string) {
     };
   }
 
+  /** Whoever works on another screen believes that all will be there. */
+  async function untilEnd(run: Promise<void>): Promise<void> {
+    await run;
+    const { progress, transfer } = holder.held.read();
+    if (progress.phase === "error") tellAway?.("part");
+    else if (transfer?.keyFile === "refused") tellAway?.("key");
+  }
+
   /** Asks for a folder, under this title. Meanwhile somebody may request a newer archive elsewhere, and keep its key. */
   async function open(title: string, presentJob: () => Id | null): Promise<Download | null> {
     const destDir = await pickDirectory(title);
@@ -126,16 +138,22 @@ function createDownloads(owner: string) {
     held: holder.held,
     unfinished,
     look,
-    start: (title: string, presentJob: () => Id | null) => holder.start(() => open(title, presentJob)),
+    /** Null while the owner is on the screen, which says everything itself. */
+    setTellAway(next: typeof tellAway): void {
+      tellAway = next;
+    },
+    start: (title: string, presentJob: () => Id | null) =>
+      untilEnd(holder.start(() => open(title, presentJob))),
     pause: holder.pause,
-    resume: holder.resume,
+    resume: () => untilEnd(holder.resume()),
     cancel: holder.cancel,
     forgetEnded: holder.forgetEnded,
     /** For an owner who wants the key in the folder only after the end. */
     writeKeyFile: holder.finish,
 
     /** Goes on with one that broke off. */
-    resumeLeft: (place: Unfinished) => holder.start(async () => createDownload(place, reopen(place))),
+    resumeLeft: (place: Unfinished) =>
+      untilEnd(holder.start(async () => createDownload(place, reopen(place)))),
 
     async cancelLeft(place: Unfinished): Promise<void> {
       if (holder.held.read().busy || (await isUsedElsewhere(place.directory))) return;

@@ -3,10 +3,25 @@ import { useEffect, useRef } from "react";
 import type { Id } from "../../../data/records/session.ts";
 import { onReturn } from "../../../kit/on-return.ts";
 import { useStore } from "../../../kit/store.ts";
+import { useShellRouter } from "../../../shell/routes/router.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useKept } from "../../workspace/use-kept.ts";
 import { IDLE_PROGRESS, type TransferProgress } from "../archive/transfer-parts.ts";
-import { downloadsOf } from "./archive-downloads.ts";
+import { downloadsOf, type Lack } from "./archive-downloads.ts";
+
+/** For an owner who has left the screen. */
+const COPY = {
+  en: {
+    part: "The backup’s download stopped before it was complete.",
+    key: "The backup is complete, but its recovery key could not be written into the folder.",
+    show: "Show",
+  },
+  ar: {
+    part: "توقف تنزيل النسخة الاحتياطية قبل أن تكتمل.",
+    key: "اكتملت النسخة الاحتياطية، لكن تعذّر حفظ مفتاح الاستعادة في مجلدها.",
+    show: "عرض",
+  },
+};
 
 /** A download that can be shown. */
 export type ShownDownload = {
@@ -22,11 +37,18 @@ export type ShownDownload = {
  * changes.
  */
 export function useArchiveDownload(nextJobId: Id | null | undefined) {
-  const { session } = useStaff();
+  const { session, lang, showFailure } = useStaff();
+  const router = useShellRouter();
   const downloads = useKept(() => downloadsOf(session));
   const { progress, busy, transfer } = useStore(downloads.held);
   const unfinished = useStore(downloads.unfinished);
   const next = useRef(nextJobId);
+  const tellAway = (lack: Lack) => {
+    const show = { label: COPY[lang].show, run: () => router.push("/app/datasec"), waits: true };
+    showFailure(COPY[lang][lack], show);
+  };
+  const latest = useRef(tellAway);
+  latest.current = tellAway;
 
   useEffect(() => {
     // The outcome belongs to the job before. Whoever comes back to the screen still has to see it.
@@ -35,10 +57,12 @@ export function useArchiveDownload(nextJobId: Id | null | undefined) {
   }, [downloads, nextJobId]);
 
   useEffect(() => {
+    downloads.setTellAway(null);
     void downloads.look();
     const stopLooking = onReturn(() => void downloads.look());
     return () => {
       stopLooking();
+      downloads.setTellAway((lack) => latest.current(lack));
       // One that was cancelled, or never began, is over with this visit.
       if (!downloads.held.read().transfer) downloads.forgetEnded();
     };
