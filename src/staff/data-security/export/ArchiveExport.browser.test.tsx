@@ -108,6 +108,33 @@ test("an archive counts as saved only when it is complete, and a download is sho
   expect(new TextDecoder().decode(written.get("backup key"))).toContain("THE-KEY");
 });
 
+test("a part of an archive is told wherever it lies, also when another folder was chosen for all of it", async () => {
+  await open(archiveOf("a", "ready"));
+  const choose = button("Choose a folder and download");
+  await choose.click();
+  await expect.element(button("Pause")).toBeVisible();
+  const run = window.desktopHostRun;
+  window.desktopHostRun = () => Promise.reject(new Error("the disk is full"));
+  line.resolve();
+  await expect.element(page.getByText("The download stopped")).toBeVisible();
+
+  installDesktop({
+    answers: {
+      "plugin:dialog|open": { gives: "E:\\backups" },
+      t6_open_session: { gives: { session: "s2", directory: "E:\\backups\\a" } },
+    },
+  });
+  window.desktopHostRun = run;
+  await choose.click();
+  const saved = page.getByText("Saved in: E:\\backups\\a");
+  await expect.element(saved).toBeVisible();
+  await expect.element(page.getByText("D:\\backups\\a", { exact: true })).toBeVisible();
+  await expect.element(page.getByText("The archive in this folder isn’t complete yet.")).toBeVisible();
+  await button("Cancel download").click();
+  await expect.element(page.getByText("D:\\backups\\a")).not.toBeInTheDocument();
+  await expect.element(saved).toBeVisible();
+});
+
 test.each([
   ["data.ndjson", "The backup’s download stopped before it was complete."],
   ["backup key", "The backup is complete, but its recovery key could not be written into the folder."],

@@ -39,9 +39,8 @@ export function ArchiveExport({ jobs, patients, isComplete, onRequest }: ExportL
   const jobOf = (id: Id | null) => jobs.list.find((job) => job.id === id);
   const isGone = (id: Id) => isListed && (jobOf(id)?.status ?? "expired") === "expired";
   const hasEarlier = jobs.list.some((job) => isArchive(job) && job.status === "ready");
-  const isLeft = (id?: Id | null) => left.some(({ jobId }) => jobId === id);
   // The download that is shown may be that of the archive before.
-  const shownId = isLeft(download.jobId) ? null : download.jobId;
+  const shownId = download.jobId;
   const offered = jobOf(shownId);
   const isNextShown = next?.id === shownId;
 
@@ -86,7 +85,7 @@ export function ArchiveExport({ jobs, patients, isComplete, onRequest }: ExportL
         <>
           {/* Apart from the choice above, which is for a new archive. */}
           {left.map((one) => (
-            <div key={one.jobId} className={styles.panel} data-ds-archive-left="">
+            <div key={one.progress.directory} className={styles.panel} data-ds-archive-left="">
               <WhichArchive job={jobOf(one.jobId)} />
               {one.isElsewhere ? (
                 <p>{COPY[lang].isElsewhere}</p>
@@ -111,7 +110,7 @@ export function ArchiveExport({ jobs, patients, isComplete, onRequest }: ExportL
               <KeyBeside jobId={shownId} download={download} />
             </div>
           )}
-          {!isNextShown && !isLeft(next?.id) && start && (
+          {!isNextShown && !download.isNextLeft && start && (
             <div className={styles.panel}>
               <WhichArchive job={next} />
               {start}

@@ -16,7 +16,7 @@ import { useExportJobs } from "./use-export-jobs.ts";
 const download = vi.hoisted(() => ({ progress: {} as object }));
 vi.mock("../transfers/use-archive-download.ts", () => ({
   useArchiveDownload: (next: string | null = null) => ({
-    ...{ jobId: next, busy: false, keyFile: null, unfinished: [], left: [] },
+    ...{ jobId: next, busy: false, keyFile: null, unfinished: [], left: [], isNextLeft: false },
     ...download,
   }),
 }));

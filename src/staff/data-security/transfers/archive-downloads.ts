@@ -24,6 +24,7 @@ import { forgetUnfinished, noteUnfinished, readUnfinished, type Unfinished } fro
 
 type Download = {
   jobId: Id;
+  directory: string;
   engine: ArchiveTransfer;
   /** Writes the recovery key into the folder, if the owner wants that. */
   finish(): Promise<void>;
@@ -92,14 +93,14 @@ function createDownloads(owner: string) {
       sink: createFolderSink(openSession),
       directory,
       onUnfinished: (isUnfinished) =>
-        void look(() => (isUnfinished ? noteUnfinished(owner, place) : forgetUnfinished(owner, jobId))),
+        void look(() => (isUnfinished ? noteUnfinished(owner, place) : forgetUnfinished(owner, directory))),
     });
     const tellOfKey = (keyFile: Download["keyFile"]) => {
       const { transfer, ...held } = holder.held.read();
       if (transfer?.engine === engine) holder.held.write({ ...held, transfer: { ...transfer, keyFile } });
     };
     return {
-      jobId,
+      ...{ jobId, directory },
       engine,
       keyFile: null,
       async finish() {
@@ -163,9 +164,13 @@ function createDownloads(owner: string) {
         () => false,
       );
       // Its disk is gone, and with it all that could be thrown away.
-      if (!isThere) return look(() => forgetUnfinished(owner, place.jobId));
+      if (!isThere) return look(() => forgetUnfinished(owner, place.directory));
+      const last = holder.held.read();
       await holder.take(createDownload(place, openSession));
       await holder.cancel();
+      // Where the whole archive lies is still worth knowing.
+      const isCancelled = holder.held.read().progress.phase === "cancelled";
+      if (isCancelled && last.progress.phase === "done") holder.held.write(last);
     },
   };
 }

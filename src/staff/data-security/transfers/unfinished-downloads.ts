@@ -18,7 +18,7 @@ const STORE = "unfinished";
 
 async function withDatabase<Answer>(work: (db: IDBDatabase) => Promise<Answer>): Promise<Answer> {
   const db = await open(DATABASE, 1, (upgraded) => {
-    upgraded.createObjectStore(STORE, { keyPath: ["owner", "jobId"] });
+    upgraded.createObjectStore(STORE, { keyPath: ["owner", "directory"] });
   });
   return work(db).finally(() => db.close());
 }
@@ -28,8 +28,8 @@ export const noteUnfinished = (owner: string, { jobId, destDir, directory }: Unf
     transact(db, STORE, (tx) => void tx.objectStore(STORE).put({ owner, jobId, destDir, directory })),
   );
 
-export const forgetUnfinished = (owner: string, jobId: Id): Promise<void> =>
-  withDatabase((db) => transact(db, STORE, (tx) => void tx.objectStore(STORE).delete([owner, jobId])));
+export const forgetUnfinished = (owner: string, directory: string): Promise<void> =>
+  withDatabase((db) => transact(db, STORE, (tx) => void tx.objectStore(STORE).delete([owner, directory])));
 
 export async function readUnfinished(owner: string): Promise<Unfinished[]> {
   const all = await withDatabase((db) => read(db, STORE, (tx) => req(tx.objectStore(STORE).getAll())));

@@ -68,26 +68,30 @@ export function useArchiveDownload(nextJobId: Id | null | undefined) {
     };
   }, [downloads]);
 
+  const left = unfinished
+    .filter(({ directory }) => directory !== transfer?.directory)
+    .map((place): ShownDownload & { jobId: Id; isElsewhere: boolean } => ({
+      jobId: place.jobId,
+      isElsewhere: place.isElsewhere,
+      progress: { ...IDLE_PROGRESS, phase: "error", directory: place.directory },
+      busy,
+      pause() {},
+      resume: () => downloads.resumeLeft(place),
+      cancel: () => downloads.cancelLeft(place),
+    }));
+  const isNextLeft = left.some(({ jobId }) => jobId === nextJobId);
+
   return {
     /** The job to which the progress belongs. */
-    jobId: transfer?.jobId ?? nextJobId ?? null,
+    jobId: transfer?.jobId ?? (isNextLeft ? null : (nextJobId ?? null)),
     progress,
     busy,
     keyFile: transfer?.keyFile ?? null,
-    /** The jobs whose archives are incomplete on this device, also those that are being downloaded. */
+    /** The jobs whose archives are incomplete in a folder of this device, also those that are being downloaded. */
     unfinished: unfinished.map(({ jobId }) => jobId),
     /** Those that broke off, and those of other windows. */
-    left: unfinished
-      .filter(({ jobId }) => jobId !== transfer?.jobId)
-      .map((place): ShownDownload & { jobId: Id; isElsewhere: boolean } => ({
-        jobId: place.jobId,
-        isElsewhere: place.isElsewhere,
-        progress: { ...IDLE_PROGRESS, phase: "error", directory: place.directory },
-        busy,
-        pause() {},
-        resume: () => downloads.resumeLeft(place),
-        cancel: () => downloads.cancelLeft(place),
-      })),
+    left,
+    isNextLeft,
     /** `title` is that of the folder chooser. */
     async start(title: string) {
       if (nextJobId) await downloads.start(title, () => next.current ?? null);
