@@ -2,7 +2,10 @@
 // In the next one nothing waits for it, also when the same person has signed in again without loading the page anew.
 import { heldSessionId } from "./held-session.ts";
 
-/** The returned function gives what `create` has made for the present session. */
+/**
+ * The returned function gives what `create` has made for the present session. Call it when the request begins: what is noted
+ * later may already lie in the next session.
+ */
 export function ofSession<Value>(create: () => Value): () => Value {
   let made: { session: string | null; value: Value } | null = null;
   return () => {
