@@ -1,5 +1,6 @@
 // One thing that people do on a random day: a form or a button of the app, and what it does to the clinic's records.
 import type { Locator, Page } from "@playwright/test";
+import type { DayKey } from "../../src/data/records/session.ts";
 import type { Person } from "../clinic.ts";
 import type { Dice } from "./dice.ts";
 import type { Effect } from "./judge.ts";
@@ -34,8 +35,12 @@ export type Act = {
   isTold?: true;
   /** Shows once it is saved. */
   saved?(page: Page): Locator;
+  /** What is typed stays there when somebody goes to another screen. */
+  isDraft?: true;
   /** The app promises to keep it until the clinic can be reached: on the device, or as long as the window is open. */
   mayWait: boolean | "in the window";
+  /** The app may say this after a look at the clinic's records, and then saves nothing before the next press. */
+  refusal?: string;
   effect: Effect;
   /** Gets what the page shows after it was saved. */
   whenSaved?(page: Page): Promise<void> | void;
@@ -48,6 +53,7 @@ export type Moment = {
   /** The person's own. */
   own: PatientHere;
   world: World;
+  today: DayKey;
   dice: Dice;
   /** Each act has another one. */
   number: number;
@@ -68,9 +74,10 @@ export const told = (text: string): Pick<Act, "isTold" | "saved"> => ({
 });
 
 /** Where notes on patients are written. Somebody may have begun one there. */
-export const NOTE: Pick<Act, "form" | "button" | "isTold" | "saved"> = {
+export const NOTE: Pick<Act, "form" | "button" | "isTold" | "isDraft" | "saved"> = {
   form: (page) => page.locator("[data-note-composer]"),
   button: "إرسال",
   isTold: true,
+  isDraft: true,
   saved: (page) => page.locator("[data-note-composer] textarea:placeholder-shown"),
 };

@@ -2,7 +2,14 @@
 import type { Locator, Page } from "@playwright/test";
 import { seats } from "../../platform/seed/people.ts";
 import { type Act, type Moment, NOTE, pressed, told } from "./act.ts";
-import { acceptRequest, book, CHANGES_OF_BOOKINGS, declineRequest, noteArrival } from "./booking-acts.ts";
+import {
+  acceptRequest,
+  book,
+  CHANGES_OF_BOOKINGS,
+  declineRequest,
+  noteArrival,
+  WHOSE_BOOKING,
+} from "./booking-acts.ts";
 import { CLINIC_ACTS, changeSeat, writeToEverybody } from "./clinic-acts.ts";
 import { changesCount, changesValue } from "./records-kept.ts";
 import { type PatientHere, PICTURE } from "./world.ts";
@@ -132,6 +139,8 @@ export const ACTS: ((moment: Moment) => Act | undefined)[] = [
         fields: { "المبلغ (دينار)": String(amountIqd) },
         button: "حفظ الدفعة",
         mayWait: true,
+        // They have taken money a moment before, and less is owed by now.
+        refusal: "لم تُحفظ الدفعة بعد",
         effect: changesCount("payments", at, {
           kind: "payment",
           amountIqd,
@@ -499,4 +508,5 @@ export const ACTS: ((moment: Moment) => Act | undefined)[] = [
   },
 
   changeSeat,
+  ...WHOSE_BOOKING,
 ];

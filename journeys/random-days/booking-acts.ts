@@ -1,11 +1,11 @@
 // What people do in the appointment book.
 import type { Page } from "@playwright/test";
 import { seats } from "../../platform/seed/people.ts";
-import { DEFAULT_CLINIC_TZ, localInputToISO, todayKeyInTz } from "../../src/data/tables/clinic-days.ts";
-import { addDays } from "../../src/data/tables/day-keys.ts";
+import { DEFAULT_CLINIC_TZ, localInputToISO } from "../../src/data/tables/clinic-days.ts";
+import { addDays, noonOf } from "../../src/data/tables/day-keys.ts";
 import type { Person } from "../clinic.ts";
 import { type Act, type Moment, pressed, told } from "./act.ts";
-import { changesCount, changesValue } from "./records-kept.ts";
+import { changesArrival, changesCount, changesValue } from "./records-kept.ts";
 import type { BookingHere } from "./world.ts";
 
 /** Everybody changes their own ones, because two answers to one request would be refused rightly. */
@@ -43,7 +43,14 @@ const sets = (at: Moment, { id }: BookingHere, field: string, value: string) =>
 
 export function noteArrival(at: Moment): Act | undefined {
   const booking = take(at, "booked");
-  return booking && arrival(at, booking);
+  return booking && arrivalToday(at, booking);
+}
+
+function arrivalToday(at: Moment, booking: BookingHere): Act {
+  booking.arrivedOn = at.today;
+  // As long as nobody has said whose it is, there is no visit.
+  const file = booking.use === "found" ? booking.file : undefined;
+  return { ...arrival(at, booking), effect: changesArrival(at, booking, file) };
 }
 
 const arrival = (at: Moment, booking: BookingHere): Act => ({
@@ -93,8 +100,7 @@ export function declineRequest(at: Moment): Act | undefined {
 
 export function book(at: Moment): Act {
   const name = `موعد ${at.number}`;
-  const tomorrow = new Date(Date.now() + 24 * 60 * 60 * 1000);
-  const isFriday = tomorrow.getUTCDay() === 5;
+  const isFriday = noonOf(addDays(at.today, 1)).getUTCDay() === 5;
   return {
     says: `books "${name}"`,
     path: "/app/reservations",
@@ -148,7 +154,7 @@ export const CHANGES_OF_BOOKINGS: ((at: Moment) => Act | undefined)[] = [
     const booking = ofOwn(at);
     // Everybody has an hour of their own, later than the bookings from the web site, so nobody is in the way of anybody.
     const hour = 13 + Object.keys(seats).indexOf(at.person);
-    const day = addDays(todayKeyInTz(DEFAULT_CLINIC_TZ), 6 + at.dice.roll(6));
+    const day = addDays(at.today, 6 + at.dice.roll(6));
     return {
       says: `moves "${booking.name}" to ${day}`,
       ...inDialog(booking, "reschedule"),
@@ -216,5 +222,55 @@ export const CHANGES_OF_BOOKINGS: ((at: Moment) => Act | undefined)[] = [
         effect: sets(at, booking, "isReviewed", "yes"),
       }
     );
+  },
+];
+
+/** Whose booking is it? The clinic has found a file, or the patient has written about somebody else. */
+export const WHOSE_BOOKING: ((at: Moment) => Act | undefined)[] = [
+  (at) => {
+    const booking = take(at, "found");
+    if (!booking) return;
+    if (at.dice.chance(50)) return arrivalToday(at, booking);
+    return {
+      says: `says that "${booking.name}" is another person than the patient of the file`,
+      ...rowOf(booking),
+      button: "شخص آخر",
+      ...told("أُخرج الحجز من ذلك الملف"),
+      mayWait: false,
+      effect: changesArrival(at, booking, undefined),
+      // The clinic must not find the file again when they come.
+      whenSaved: () => void at.world.bookings.push({ ...booking, use: "booked" }),
+    };
+  },
+
+  (at) => {
+    const booking = at.world.bookings.find(({ of, use }) => of === at.person && use === "for a son");
+    if (!booking) return;
+    if (!booking.arrivedOn) return arrivalToday(at, booking);
+    take(at, "for a son");
+    const question = (page: Page) =>
+      page.locator(`article[data-res-id="${booking.id}"] [data-role=whose-booking]`);
+    const answer = { path: placeOf(booking), mayWait: false };
+    if (at.dice.chance(50)) {
+      return {
+        ...answer,
+        says: `says that "${booking.name}" came for a visit of their own`,
+        form: question,
+        button: /نفسه/,
+        ...told("تم الربط"),
+        effect: changesArrival(at, booking, booking.file),
+      };
+    }
+    const name = `يوسف ${at.number}`;
+    return {
+      ...answer,
+      says: `says that "${booking.name}" has booked for "${name}"`,
+      openers: (page) => [question(page).locator("[data-whose=other]")],
+      form: (page) => question(page).locator("form"),
+      fields: { "اسم المريض الكامل": name },
+      button: "حفظ",
+      ...told("تم تحديث البيانات"),
+      effect: changesArrival(at, { ...booking, name }, undefined),
+    };
   },
 ];

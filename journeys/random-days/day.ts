@@ -1,9 +1,12 @@
 // Plays one random day of a clinic and answers its story and what went wrong.
 import type { Browser, Page } from "@playwright/test";
 import { seats } from "../../platform/seed/people.ts";
+import type { DayKey } from "../../src/data/records/session.ts";
+import { DEFAULT_CLINIC_TZ, dayKeyInTz, localInputToISO } from "../../src/data/tables/clinic-days.ts";
+import { addDays } from "../../src/data/tables/day-keys.ts";
 import type { Clinic, Person } from "../clinic.ts";
 import { sitDown } from "../operator.ts";
-import { type Act, failureMessage, type Moment, messages, pressed } from "./act.ts";
+import { type Act, failureMessage, type Moment, messages } from "./act.ts";
 import { ACTS } from "./acts.ts";
 import { Device } from "./device.ts";
 import { type Dice, diceOf } from "./dice.ts";
@@ -29,6 +32,9 @@ const ONLY = (process.env.TAVRIN_ACTS ?? "").split(",").filter(Boolean).map(Numb
 
 /** A write about which the person has been told nothing yet. */
 type Underway = { act: Act; page: Page; device: Device; since: number; mayFail: boolean };
+
+/** True when they don't save it. `before`: what the clinic had before it. */
+type BeforeSaving = (act: Act, before: string | number) => Promise<boolean> | boolean;
 
 export type Played = { story: string[]; faults: string[] };
 
@@ -71,12 +77,16 @@ class Day {
   /** What there is to do today: rows of the table of acts. */
   #kinds: number[];
   readonly #all: number[];
+  /** Whether there are nights and texts that nobody saves. Days that are known by an earlier number of acts have none. */
+  readonly #isAsToday: boolean;
+  #isSecondDay = false;
   readonly #troubles = new Troubles();
 
   constructor(seed: number, browser: Browser, clinic: Clinic, acts: number) {
     this.#seed = seed;
     this.#all = [...ACTS.keys()].slice(0, acts);
     this.#kinds = ONLY.length ? ONLY : this.#all;
+    this.#isAsToday = acts === ACTS.length;
     this.#browser = browser;
     this.#clinic = clinic;
     this.#judge = new Judge(clinic);
@@ -87,6 +97,8 @@ class Day {
     const teams: Person[][] = dice.chance(50)
       ? [["reception", "dentist"], ["owner"]]
       : [["dentist", "secondOwner"], ["reception"]];
+    // So early that no evening ends the day before its time.
+    this.#clinic.platform.clock.set(atHour(9, this.#today));
     await this.#clinic.ask("secondOwner", "POST", "/consent");
     this.#world = await prepareMorning(this.#clinic, teams.flat());
     for (const [place, team] of teams.entries()) {
@@ -136,6 +148,10 @@ class Day {
       return;
     }
     if (device.isOperators && kind < 55) return this.#move(device, dice, number);
+    if (this.#isAsToday) {
+      if (dice.chance(5)) return this.#sleep();
+      if (dice.chance(12)) return this.#typeAndGo(device, dice, number);
+    }
     const isSlow = this.#troubles.at(device).some((trouble) => trouble.isSlow);
     const burst = dice.chance(isSlow ? 25 : 60) ? 1 : 2 + dice.roll(2);
     const ending = dice.roll(100);
@@ -152,9 +168,44 @@ class Day {
       this.#tell(device, "waits three seconds");
       await device.live(wait);
     }
-    if (ending < 40) return this.#signOut(device, dice.chance(70));
-    if (ending < 60) return this.#leave(device, page, "reloads the page");
-    if (ending < 80) return this.#leave(device, page, "closes the window");
+    if (ending < 40) await this.#signOut(device, dice.chance(70));
+    else if (ending < 60) await this.#leave(device, page, "reloads the page");
+    else if (ending < 80) await this.#leave(device, page, "closes the window");
+  }
+
+  get #today(): DayKey {
+    return dayKeyInTz(this.#clinic.platform.clock.now(), DEFAULT_CLINIC_TZ);
+  }
+
+  /** All go home, and leave their devices as they are. An operator would have to choose the clinic anew. */
+  async #sleep(): Promise<void> {
+    if (this.#isSecondDay || this.#devices.some(({ isOperators }) => isOperators)) return;
+    this.#isSecondDay = true;
+    const { clock } = this.#clinic.platform;
+    const ms = atHour(8, addDays(this.#today, 1)) - clock.now();
+    clock.advance(ms);
+    for (const device of this.#devices) await device.sleep(ms);
+    this.story.push("          a night passes");
+  }
+
+  /** Somebody types a text and goes before it is saved. They have to be asked then, unless the app saves it by itself. */
+  async #typeAndGo(device: Device, dice: Dice, number: number): Promise<void> {
+    const [page] = device.windows as [Page];
+    const moment = this.#momentOf(device.person as Person, dice, number);
+    await this.#do(device, page, moment, false, async (act, before) => {
+      if (!act.fields || act.savesItself || isOut(page)) return false;
+      await this.#judge.note(act.effect, false, before);
+      this.#tell(device, `${act.says}, but doesn't press the button`);
+      const signsOut = act.isDraft && dice.chance(60);
+      const isAsked = signsOut
+        ? await this.#signOut(device, dice.chance(50))
+        : await this.#leave(device, page, "reloads the page");
+      const isSaved = async () => (await act.effect.look(this.#clinic)) !== before;
+      if (!isAsked && !(await device.until(isSaved, 25))) {
+        this.faults.push(`NOT ASKED: a text got lost when somebody ${act.says}`);
+      }
+      return true;
+    });
   }
 
   /** The operator saves a form after they have moved to another clinic somewhere else. */
@@ -162,16 +213,22 @@ class Day {
     const { person } = device;
     const next = this.#teams.get(device)?.find((other) => other !== person);
     if (!person || !next || !this.#isServed(device)) return;
-    const go = () => sitDown(this.#clinic, next);
+    const go = () => {
+      sitDown(this.#clinic, next);
+      return false;
+    };
     const page = dice.pick(device.windows);
     await this.#do(device, page, this.#momentOf(person, dice, number), false, go);
     if (!device.person) return;
     go();
     this.#tell(device, `has moved to the clinic of ${next}`);
     await device.live(3000);
-    await this.#settle((write) => write.device === device);
-    if (!(await device.follow(next)))
+    device.hasWarned = false;
+    const isShown = await device.follow(next);
+    await this.#settle((write) => write.device === device, { isPromised: !device.hasWarned });
+    if (!isShown && !device.windows.some(isOut)) {
       this.faults.push(`a page doesn't show that the operator is with ${next}`);
+    }
   }
 
   #patientsOf(person: Person): PatientHere[] {
@@ -187,6 +244,7 @@ class Day {
       patient: dice.chance(60) ? own : dice.pick(patients),
       own,
       world: this.#world,
+      today: this.#today,
       dice,
       number,
     };
@@ -245,7 +303,7 @@ class Day {
     page: Page,
     moment: Moment,
     isPatient: boolean,
-    beforeSaving = () => {},
+    beforeSaving: BeforeSaving = () => false,
   ): Promise<void> {
     const { dice, person } = moment;
     const act = pickAct(moment, this.#kinds, this.#all);
@@ -289,7 +347,7 @@ class Day {
     const isSlow = troubles.some((trouble) => trouble.isSlow);
     const mayFail = troubles.some((trouble) => trouble.isRefusing) || (await isStoreBlocked(page));
 
-    beforeSaving();
+    if (await beforeSaving(act, before)) return;
     for (let tries = 1; ; tries++) {
       // Not with a key: the chart may just be moving the focus to the section that the address names.
       const isPressed =
@@ -354,7 +412,8 @@ class Day {
     return ", because the session is over";
   }
 
-  async #leave(device: Device, page: Page, how: "reloads the page" | "closes the window"): Promise<void> {
+  /** Answers whether the browser has asked. */
+  async #leave(device: Device, page: Page, how: "reloads the page" | "closes the window"): Promise<boolean> {
     device.hasWarned = false;
     const unsaved = this.#underway.filter((write) => write.page === page);
     const isSlow = this.#troubles.at(device).some((trouble) => trouble.isSlow);
@@ -373,6 +432,7 @@ class Day {
       isPromised: !device.hasWarned,
       isUploaded: !device.hasWarned,
     });
+    return device.hasWarned;
   }
 
   /**
@@ -386,9 +446,10 @@ class Day {
     const now = this.#clinic.platform.clock.now();
     const settled = this.#underway.filter(isMeant);
     this.#underway = this.#underway.filter((write) => !settled.includes(write));
-    for (const { act, since, mayFail } of settled) {
+    for (const { act, device, since, mayFail } of settled) {
       const isOld = isSafe || now - since >= SAFE_AFTER_MS;
-      const isKept = isPromised && isOld && !mayFail;
+      const isRefused = act.refusal !== undefined && device.hasTold(act.refusal);
+      const isKept = isPromised && isOld && !mayFail && !isRefused;
       await this.#judge.note(
         act.effect,
         act.mayWait === "in the window" ? isUploaded : act.mayWait && isKept,
@@ -396,7 +457,8 @@ class Day {
     }
   }
 
-  async #signOut(device: Device, stays: boolean): Promise<void> {
+  /** False when they have left without a question. */
+  async #signOut(device: Device, stays: boolean): Promise<boolean> {
     const [page] = device.windows as [Page];
     const person = device.person as Person;
     await goTo(page, ASIDE);
@@ -406,11 +468,13 @@ class Day {
     const out = page.getByRole("button", { name: "تسجيل الخروج", exact: true });
     await device.until(async () => {
       if (isOut(page) || (await out.isVisible())) return true;
-      await pressIfThere(pressed(page, "حسابي"));
+      await pressIfThere(page.getByRole("button", { name: /^حسابي/ }));
       return out.isVisible();
     }, 25);
     if (!(await out.isVisible())) {
-      return this.#tell(device, `can't sign out${await this.#whereIs(device, page)}`);
+      if (!isOut(page)) this.faults.push(`${device.person} finds no way to sign out`);
+      this.#tell(device, `can't sign out${await this.#whereIs(device, page)}`);
+      return true;
     }
     await out.press("Enter");
     await device.until(async () => isOut(page) || (await stay.isVisible()), 60);
@@ -419,7 +483,8 @@ class Day {
     const [asked] = question.split("\n");
     if (isAsked && stays) {
       await stay.press("Enter");
-      return this.#tell(device, `wants to sign out, is asked "${asked}", and stays`);
+      this.#tell(device, `wants to sign out, is asked "${asked}", and stays`);
+      return true;
     }
     // Not what was only typed, nor what stays on the device while nobody knows whether it was sent.
     const deletes = question.includes("يُحذف نهائياً");
@@ -434,6 +499,7 @@ class Day {
     if (deletes) await this.#judge.forgive(`${person} at the ${device.name}`);
     for (const other of device.windows.slice(1)) await device.closeWindow(other);
     device.person = null;
+    return isAsked;
   }
 
   async #checkSecrets({ person }: Device, page: Page): Promise<void> {
@@ -498,6 +564,10 @@ class Day {
     this.faults.push(...(await wrongSums(device, page, { clinic: this.#clinic, person, patients })));
   }
 }
+
+/** In the clinic, on this day. */
+const atHour = (hour: number, day: DayKey): number =>
+  Date.parse(localInputToISO(`${day}T0${hour}:00`, DEFAULT_CLINIC_TZ) as string);
 
 /** What the app tells of earlier changes must not be taken for the answer to the next one. */
 const waitUntilToldAll = (device: Device, page: Page) =>

@@ -26,6 +26,8 @@ export class Device {
   readonly people = new Set<Person>();
   /** Whether a page has asked before it was left. */
   hasWarned = false;
+  /** What the pages have told as an alert. */
+  readonly #alerts: string[] = [];
   /** Errors that no page has caught. */
   readonly thrown: string[] = [];
 
@@ -37,8 +39,10 @@ export class Device {
     });
     context.setDefaultTimeout(REAL_LIMIT_MS / 2);
     await context.clock.install({ time: clinic.platform.clock.now() });
+    const device = new Device(name, context, clinic);
+    await context.exposeFunction("noteAlert", (text: string) => device.#alerts.push(text));
     await context.addInitScript(prepareBrowser);
-    return new Device(name, context, clinic);
+    return device;
   }
 
   private constructor(name: string, context: BrowserContext, clinic: Clinic) {
@@ -77,6 +81,9 @@ export class Device {
     );
   }
 
+  /** Whether a page has said so, perhaps when its person had gone on to something else. */
+  hasTold = (text: string): boolean => this.#alerts.some((alert) => alert.includes(text));
+
   get windows(): Page[] {
     return this.context.pages();
   }
@@ -96,6 +103,9 @@ export class Device {
     }
     await wait(LOOK_AGAIN_MS * 2);
   }
+
+  /** Nobody touches the device for so long. */
+  sleep = (ms: number): Promise<void> => this.context.clock.fastForward(ms);
 
   /** Waits until something is so. False when that takes longer than so much of the device's time. */
   async until(isSo: () => Promise<boolean>, seconds = 180): Promise<boolean> {
@@ -151,7 +161,10 @@ export class Device {
   async signIn(person: Person): Promise<boolean> {
     if (this.isOperators) sitDown(this.#clinic, person);
     const [page = await this.context.newPage()] = this.windows;
-    await page.goto("/login", { waitUntil: "commit" });
+    // After a sign-out or a lost session they go on in the same document, which must have forgotten the one before.
+    if (!(await page.locator("input[name=email]").isVisible())) {
+      await page.goto("/login", { waitUntil: "commit" });
+    }
     await enterPassword(page, emailOf(this.isOperators ? "operator" : person));
     const isIn = await this.until(async () => /\/app/.test(page.url()), 30);
     if (isIn) this.take(person);
@@ -171,6 +184,13 @@ export class Device {
 function prepareBrowser(): void {
   if (!location.protocol.startsWith("http")) return;
   Object.assign(localStorage, { tvr_push_prompt_decision: "shown", dc_theme_seen: "1" });
+  let told = "";
+  const noteAlerts = () => {
+    const now = [...document.querySelectorAll("[role=alert]")].map((alert) => alert.textContent).join("\n");
+    if (now && now !== told) Reflect.get(window, "noteAlert")(now);
+    told = now;
+  };
+  new MutationObserver(noteAlerts).observe(document, { childList: true, subtree: true });
   const trouble = () => localStorage.getItem("trouble-of-storage");
   for (const method of ["put", "add"] as const) {
     const write = IDBObjectStore.prototype[method];

@@ -2,7 +2,7 @@
 import { startPortalSession } from "../../platform/areas/portal/patient-access.ts";
 import type { Clinic, Person } from "../clinic.ts";
 import type { Effect } from "./judge.ts";
-import type { PatientHere } from "./world.ts";
+import type { BookingHere, PatientHere } from "./world.ts";
 
 // biome-ignore lint/suspicious/noExplicitAny: records of many kinds
 type Row = any;
@@ -32,6 +32,12 @@ const LISTS = {
   bookings: [
     "/reservations",
     (answer) => answer.map((row: Row) => ({ ...row, isReviewed: row.confirmedAt ? "yes" : "" })),
+  ],
+  arrivals: [
+    `select reservations.id, reservations.name || coalesce(' came on ' || date(arrivedAt, '+3 hours'), '')
+       || coalesce(', has the file ' || reservations.patientId, '') || coalesce(', a visit in ' || visits.patientId, '') as state
+     from reservations left join visits on visits.id = arrivalVisitId`,
+    (answer) => answer,
   ],
   stock: ["/inventory", ({ items }) => items],
   uses: ["/inventory/usage?status=all", ({ events }) => events],
@@ -125,4 +131,15 @@ export function changesValue(
     },
     sets,
   };
+}
+
+/** What the clinic knows of a booking whose patient has come, or not yet: the day, the file, and in whose the visit is. */
+export function changesArrival(
+  at: Whose,
+  { id, name, arrivedOn }: BookingHere,
+  file: string | undefined,
+): Effect {
+  const came = arrivedOn ? ` came on ${arrivedOn}` : "";
+  const inFile = file ? `, has the file ${file}${arrivedOn ? `, a visit in ${file}` : ""}` : "";
+  return changesValue("arrivals", at, ["id", id], ["state", name + came + inFile]);
 }

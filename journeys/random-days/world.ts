@@ -3,6 +3,7 @@ import { readFileSync } from "node:fs";
 import { keepFile } from "../../platform/core/uploads.ts";
 import { putBooking, putPatient, putPhoto, putVisit } from "../../platform/records-fixture.ts";
 import { seats } from "../../platform/seed/people.ts";
+import type { DayKey } from "../../src/data/records/session.ts";
 import { DEFAULT_CLINIC_TZ, dayKeyInTz } from "../../src/data/tables/clinic-days.ts";
 import type { Clinic, Person } from "../clinic.ts";
 
@@ -35,14 +36,22 @@ export type BookingHere = {
   id: string;
   name: string;
   of: Person;
-  /** All but the kept one are changed once. */
-  use: "kept" | "requested" | "to review" | "booked";
+  /**
+   * All but the kept one are changed once. "found": the clinic has found its file by name and phone. "for a son": the patient
+   * has booked it for somebody else.
+   */
+  use: "kept" | "requested" | "to review" | "booked" | "found" | "for a son";
+  /** Whose file it has, or perhaps belongs to. */
+  file?: string;
   isHere?: boolean;
+  /** The day on which somebody has marked the arrival. */
+  arrivedOn?: DayKey;
 };
 
 const BOOKINGS: BookingHere["use"][] = [
   ...(["kept", "requested", "requested", "to review"] as const),
   ...(["booked", "booked", "booked", "booked"] as const),
+  ...(["found", "found", "for a son", "for a son"] as const),
 ];
 
 export type World = {
@@ -61,24 +70,37 @@ const FRIDAY = 5;
 export async function prepareMorning(clinic: Clinic, people: readonly Person[]): Promise<World> {
   const world: World = { patients: [], bookings: [], secrets: [], hiring: new Set() };
   for (const [place, of] of people.entries()) {
-    world.patients.push(await patientOf(clinic, of, place));
+    const patient = await patientOf(clinic, of, place);
+    world.patients.push(patient);
     for (const [number, use] of BOOKINGS.entries()) {
-      const name = `حجز ${place}${number}`;
+      const file = use === "found" || use === "for a son" ? patient.id : undefined;
+      const name = file ? patient.name : `حجز ${place}${number}`;
       const isAhead = use === "requested" || use === "to review";
       const slotStart = isAhead ? freeTime(clinic, number, place) : thisHour(clinic);
       const id = putBooking(clinic.platform, {
-        ...{ clinicId: seats[of].clinicId, name, nameAr: "", mobilePhone: "", phoneKey: "" },
+        ...{ clinicId: seats[of].clinicId, name, nameAr: "" },
+        ...(file ? phoneOf(place) : { mobilePhone: "", phoneKey: "" }),
         ...{ assignedClinicianId: null, shared: true },
+        ...(file && { patientId: file, ...(use === "found" ? { fileFoundBy: "booking" } : FOR_A_SON) }),
         status: use === "requested" ? "requested" : "booked",
-        channel: isAhead ? "website" : null,
+        channel: isAhead || use === "for a son" ? "website" : null,
         slotStart,
         dayKey: dayKeyInTz(slotStart, DEFAULT_CLINIC_TZ),
       });
-      world.bookings.push({ id, name, of, use });
+      world.bookings.push({ id, name, of, use, file });
     }
   }
   return world;
 }
+
+/** The clinic has looked at it already. */
+const FOR_A_SON = { note: "لابني، عمره 7 سنوات", confirmedAt: "2026-01-01T08:00:00.000Z" };
+
+/** What patient and bookings have in common, so that the clinic could find the file by it. */
+const phoneOf = (place: number) => ({
+  mobilePhone: `0772000000${place}`,
+  phoneKey: `964772000000${place}`,
+});
 
 const HOUR_MS = 60 * 60 * 1000;
 const thisHour = ({ platform }: Clinic) =>
@@ -101,8 +123,7 @@ async function patientOf(clinic: Clinic, of: Person, place: number): Promise<Pat
     clinicId,
     fullName: name,
     fullNameAr: "",
-    mobilePhone: "",
-    phoneKey: "",
+    ...phoneOf(place),
   });
   // A field of the history that says nothing yet would not show.
   await clinic.ask(of, "PATCH", `/patients/${id}/baseline`, { socialHistory: "-" });
