@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { beginLeaving } from "../tables/leaving.ts";
+import { noteWork } from "./api-fetch.ts";
 import { handleAuthLost, onAuthLoss } from "./auth-lost.ts";
 import { json, lines, scriptFetch, status } from "./fetch-fixture.ts";
 import { setShellNavigate } from "./session-hooks.ts";
@@ -66,6 +67,23 @@ test("an operator who has moved to another clinic in another window stays there,
   await handleAuthLost();
   expect(assign.mock.calls).toEqual([["/app"]]);
   expect([lines(sent), left]).toEqual([[STATUS, SESSION], []]);
+});
+
+test("what the operator has saved before this window noticed the move is kept before the page goes", async () => {
+  vi.useFakeTimers({ toFake: ["Date"], now: Date.UTC(2025, 2, 7) });
+  const assign = vi.fn();
+  vi.stubGlobal("location", { pathname: "/app/finance", search: "", assign });
+  scriptFetch(() => json({ ok: true, active: true }));
+  const [look, write] = [Promise.withResolvers<void>(), Promise.withResolvers<void>()];
+  // A payment first looks what is owed by now.
+  void noteWork(look.promise).then(() => noteWork(write.promise));
+  const leaving = handleAuthLost();
+  look.resolve();
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(assign).not.toHaveBeenCalled();
+  write.resolve();
+  await leaving;
+  expect(assign).toHaveBeenCalledWith("/app");
 });
 
 test("a request that finds out late is given up too, and doesn't change where the sign-in leads", async () => {

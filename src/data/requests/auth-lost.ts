@@ -2,6 +2,7 @@
 import { beginLeaving, isLeaving } from "../tables/leaving.ts";
 import { apiFetch } from "./api-fetch.ts";
 import { isOperator } from "./clinic-of-page.ts";
+import { writesAreKept } from "./kept-writes.ts";
 import { leaveClinic } from "./leave-clinic.ts";
 import { isRetryable } from "./request-errors.ts";
 import { navigateAuthLost } from "./session-hooks.ts";
@@ -47,6 +48,7 @@ async function leave(told: Promise<unknown>): Promise<void> {
   // above, which says nothing about the visit.
   if (isLeaving()) return;
   if (isInside && seat === 200) {
+    await writesAreKept();
     beginLeaving();
     return location.assign("/app");
   }
