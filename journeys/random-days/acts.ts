@@ -279,6 +279,7 @@ export const ACTS: ((moment: Moment) => Act | undefined)[] = [
       button: "حفظ المريض",
       fields: { "الاسم الكامل": name },
       first: "ذكر",
+      closes: true,
       mayWait: true,
       effect: changesCount("patients", at, { fullName: name }),
       whenSaved(page) {

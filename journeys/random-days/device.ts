@@ -139,7 +139,10 @@ export class Device {
 
   /** The operator has gone to another seat, and loads the pages again. False when one still shows the old one. */
   async follow(person: Person): Promise<boolean> {
-    for (const page of this.windows) await page.reload({ waitUntil: "commit" });
+    for (const page of this.windows) {
+      // One that has noticed the move is loading itself anew.
+      await page.reload({ waitUntil: "commit" }).catch(() => {});
+    }
     const isShown = (page: Page) => page.getByText(nameOf(person)).first().isVisible();
     this.take(person);
     return this.until(async () => (await Promise.all(this.windows.map(isShown))).every(Boolean), 60);
