@@ -58,6 +58,7 @@ export default defineConfig({
           name: "browser",
           include: ["src/**/*.browser.test.{ts,tsx}"],
           setupFiles: [
+            "scripts/begin-in-the-morning.ts",
             "scripts/look-often.ts",
             "scripts/stay-on-page.ts",
             "src/data/offline/device/fresh-device-fixture.ts",

@@ -10,13 +10,14 @@ import { check } from "./check.ts";
 import { findChromium, hasLightChromium } from "./chromium.ts";
 import { runTool } from "./run-tool.ts";
 import { pagesStayOnProcessors } from "./stay-on-processor.ts";
+import { SUMMARY_FILE, type TestSummary } from "./test-summary.ts";
 
 ensureChromium();
 const chosen = process.argv.slice(2);
 if (chosen.length > 0) process.exit((await runChosen(chosen)) ? 0 : 1);
 
 const results = mkdtempSync(join(tmpdir(), "tavrin-tests-"));
-const unitResults = join(results, "vitest.json");
+const unitSummary = join(results, "summary.json");
 const journeyResults = join(results, "journeys.json");
 
 // Built beside the first checks, which leave processors idle. If it fails, it does so again where the journeys begin.
@@ -29,16 +30,18 @@ const outcome = [
   }),
 ];
 
-const units = readJson(unitResults);
+const units: TestSummary | null = readJson(unitSummary);
 const journeys = readJson(journeyResults)?.stats;
-const passed = (units?.numPassedTests ?? 0) + (journeys?.expected ?? 0);
-const failed = (units?.numFailedTests ?? 0) + (journeys?.unexpected ?? 0) + (journeys?.flaky ?? 0);
+const passed = (units?.passed ?? 0) + (journeys?.expected ?? 0);
+const failed = (units?.failures.length ?? 0) + (journeys?.unexpected ?? 0) + (journeys?.flaky ?? 0);
 rmSync(results, { recursive: true, force: true });
 
 const content = outcome.every(Boolean);
-if (!content && failed === 0) console.log("A check before or around the tests failed; see above.");
 // Named last, because whoever reads only the end of a long log must see what failed.
-for (const failure of unitFailures()) console.log(failure);
+const STAGES = ["Types, format or lint", "The tests in Node.js and Chromium", "The journeys"];
+for (const [place, stage] of STAGES.entries())
+  if (!outcome[place]) console.log(`${stage}: not all well, see above.`);
+for (const failure of units?.failures ?? []) console.log(failure);
 console.log(`${passed} passed, ${failed} failed`);
 process.exit(content && failed === 0 && passed > 0 ? 0 : 1);
 
@@ -53,23 +56,12 @@ async function runChosen(files: string[]): Promise<boolean> {
 
 async function runUnits(): Promise<boolean> {
   const letMove = pagesStayOnProcessors();
-  const options = ["--reporter=default", "--reporter=json", `--outputFile.json=${unitResults}`];
+  const options = ["--reporter=default", "--reporter=scripts/test-summary.ts"];
   try {
-    return await runTool("vitest/vitest.mjs", ["run", ...options]);
+    return await runTool("vitest/vitest.mjs", ["run", ...options], { [SUMMARY_FILE]: unitSummary });
   } finally {
     letMove();
   }
-}
-
-function unitFailures(): string[] {
-  type Report = { name: string; message?: string; assertionResults: Result[] };
-  type Result = { status: string; fullName: string; failureMessages?: string[] };
-  return ((units?.testResults ?? []) as Report[]).flatMap((file) => [
-    ...(file.message ? [`${file.name}: ${file.message}`] : []),
-    ...file.assertionResults
-      .filter((test) => test.status === "failed")
-      .map((test) => `${file.name} › ${test.fullName}\n  ${test.failureMessages?.join("\n").slice(0, 1500)}`),
-  ]);
 }
 
 // biome-ignore lint/suspicious/noExplicitAny: reports of other tools, of which only a few numbers are read

@@ -267,7 +267,7 @@ test("whoever has just come under the pointer takes presses after a rest, and by
   arrived.focus();
   await userEvent.keyboard("{Enter}");
   expect(marked()).toEqual(["b0", "b1"]);
-  letGo();
+  await letGo();
   await expect.poll(isResting).toBe(false);
   // After a press that was too early, browsers take the next one for the second of a double click.
   for (const _press of [1, 2]) {
