@@ -1,6 +1,6 @@
 import { WHOLE } from "../../../kit/in-view-fixture.ts";
 import "../../../shell/boot/global.css";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { NO_READ_SIGNALS } from "../../../data/offline/reads/read-signals.ts";
 import type { Reservation } from "../../../data/records/bookings.ts";
@@ -284,6 +284,21 @@ test("the list also moves on when a colleague was faster by a moment", async () 
   row(0).querySelector<HTMLElement>("[data-res-arrive]")?.click();
   await expect.poll(() => Math.abs(topOf(1) - top)).toBeLessThan(8);
   expect(write).not.toHaveBeenCalled();
+});
+
+test("whoever marks an arrival and goes on to another page at once finds that one where it opened", async () => {
+  await page.viewport(390, 800);
+  const left = await show(many(20, NOW));
+  const later: FrameRequestCallback[] = [];
+  vi.spyOn(window, "requestAnimationFrame").mockImplementationOnce((run) => later.push(run));
+  row(0).querySelector<HTMLElement>("[data-res-arrive]")?.click();
+  expect(later).toHaveLength(1);
+  await left.unmount();
+  document.body.style.height = "3000px";
+  onTestFinished(() => document.body.removeAttribute("style"));
+  scrollTo(0, 500);
+  for (const run of later) run(0);
+  expect(scrollY).toBe(500);
 });
 
 test("after the last patient, the first of those who are late comes into view", async () => {

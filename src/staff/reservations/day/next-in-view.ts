@@ -62,6 +62,8 @@ export function bringNextHere(button: Element): void {
   if (!next) return;
   const { top } = row.getBoundingClientRect();
   requestAnimationFrame(() => {
+    // Somebody may have gone on to another page.
+    if (!next.isConnected) return;
     const scroller = scrollerOf(next);
     scroller?.scrollBy({ top: next.getBoundingClientRect().top - top, behavior: "instant" });
     show(next);
