@@ -1,5 +1,6 @@
 // The owner keeps the clinic's whole archive in a folder, over a bad line, and brings back from it what was lost.
 import { createHash, randomBytes } from "node:crypto";
+import { existsSync } from "node:fs";
 import { readdir, readFile } from "node:fs/promises";
 import { join } from "node:path";
 import { startDesktop } from "../doubles/desktop-host.ts";
@@ -52,6 +53,9 @@ test("an archive that was downloaded over a bad line brings a patient, a picture
   const progress = downloadOf(page);
   await expect(progress).toContainText("بانتظار عودة الاتصال");
   const finished = [...arriving];
+  const folder = join(disk, `clinic-archive-${id}`);
+  // On a slow machine they may still be on their way.
+  await expect.poll(() => finished.every((member) => existsSync(join(folder, member)))).toBe(true);
   asked.length = 0;
   isCut = false;
   await expect(progress).toHaveAttribute("data-phase", "done");
@@ -62,7 +66,6 @@ test("an archive that was downloaded over a bad line brings a patient, a picture
   await page.locator("[data-ds-archive-cancel]").click();
   await expect(progress).toContainText("ما كان في المجلد من قبل ما زال فيه");
 
-  const folder = join(disk, `clinic-archive-${id}`);
   const digest = async (member: string) => sha256(await readFile(join(folder, member)));
   const manifest: ArchiveManifest = JSON.parse(await readFile(join(folder, "manifest.json"), "utf8"));
   const digests = new Map([
