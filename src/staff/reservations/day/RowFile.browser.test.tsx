@@ -81,6 +81,16 @@ const offer = (name: string) =>
   row(name).getByRole("button", { name: "File of Zainab Kadhim Abbas Age 74", exact: true });
 const topOf = (name: string) => row(name).element().getBoundingClientRect().top;
 
+/** Where the row stands when it is pressed: on a slow machine other parts of the page still come until then. */
+function topAtPress(name: string): () => number {
+  let top = Number.NaN;
+  const note = () => {
+    top = topOf(name);
+  };
+  row(name).element().addEventListener("pointerdown", note, { once: true });
+  return () => top;
+}
+
 test.each([1280, 390])(
   "on a window of %i px two presses bring somebody without a file to theirs, and then the next patient stands there",
   async (width) => {
@@ -113,9 +123,9 @@ test("the clinic finds the file by itself, and the list moves on", async () => {
     reservation: save(id, { status: "arrived", patientId: "p1" }),
   }));
   await open();
-  const top = topOf("Zainab");
+  const top = topAtPress("Zainab");
   await arrive("Zainab").click();
-  await expect.poll(() => Math.abs(topOf("Omar") - top)).toBeLessThan(8);
+  await expect.poll(() => Math.abs(topOf("Omar") - top())).toBeLessThan(8);
   await expect.element(offer("Zainab")).not.toBeInTheDocument();
 });
 
@@ -421,11 +431,11 @@ test("whoever booked it has come: one press links their file, and the next patie
   save("Zainab", { ...forSon, status: "arrived" });
   await open();
   await himself().hover();
-  const top = topOf("Zainab");
+  const top = topAtPress("Zainab");
   await himself().click();
   await expect.element(page.getByText("Linked to the file of Zainab Kadhim Abbas")).toBeVisible();
   await expect.element(row("Zainab")).not.toMatchTextContent(/May be for|No patient file/);
-  await expect.poll(() => Math.abs(topOf("Omar") - top)).toBeLessThan(8);
+  await expect.poll(() => Math.abs(topOf("Omar") - top())).toBeLessThan(8);
   expect(linkChart.mock.calls).toEqual([["Zainab", { patientId: "p1", instead: null }]]);
 });
 
