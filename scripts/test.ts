@@ -38,9 +38,8 @@ rmSync(results, { recursive: true, force: true });
 
 const content = outcome.every(Boolean);
 // Named last, because whoever reads only the end of a long log must see what failed.
-const STAGES = ["Types, format or lint", "The tests in Node.js and Chromium", "The journeys"];
-for (const [place, stage] of STAGES.entries())
-  if (!outcome[place]) console.log(`${stage}: not all well, see above.`);
+const STAGES = ["types, format or lint", "tests in Node.js and Chromium", "journeys"];
+for (const stage of STAGES.filter((_, place) => !outcome[place])) console.log(`Failed: ${stage}. See above.`);
 for (const failure of units?.failures ?? []) console.log(failure);
 console.log(`${passed} passed, ${failed} failed`);
 process.exit(content && failed === 0 && passed > 0 ? 0 : 1);
