@@ -290,8 +290,9 @@ test("whoever marks an arrival and goes on to another page at once finds that on
   await page.viewport(390, 800);
   const left = await show(many(20, NOW));
   const later: FrameRequestCallback[] = [];
-  vi.spyOn(window, "requestAnimationFrame").mockImplementationOnce((run) => later.push(run));
+  const frames = vi.spyOn(window, "requestAnimationFrame").mockImplementation((run) => later.push(run));
   row(0).querySelector<HTMLElement>("[data-res-arrive]")?.click();
+  frames.mockRestore();
   expect(later).toHaveLength(1);
   await left.unmount();
   document.body.style.height = "3000px";
