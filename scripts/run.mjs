@@ -83,7 +83,9 @@ function isRunning(processId) {
 
 function runNpm(folder, ...options) {
   // `npm run` tells npm where its own folder is, so this one is named. On servers npm often leaves out what the build needs.
-  const always = ["--prefix", ".", "--include=dev", "--include=optional", "--no-audit", "--no-fund"];
+  const named = ["--prefix", ".", "--include=dev", "--include=optional"];
+  // A package brings all that it needs: nothing is downloaded or built besides.
+  const always = [...named, "--ignore-scripts", "--no-audit", "--no-fund"];
   const done = spawnSync("npm", ["ci", ...always, ...options], {
     cwd: folder,
     stdio: "inherit",
