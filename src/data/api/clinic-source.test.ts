@@ -193,6 +193,13 @@ const REQUESTS: Row[] = [
   ["decideInventoryUsage", [id, "confirm"], "PATCH /inventory/usage/{id}", "plain", { action: "confirm" }],
 
   ["getMedia", [id], "GET /patients/{id}/media", "plain"],
+  [
+    "addMedia",
+    [id, "https://x.example/1.jpg", "image"],
+    "POST /patients/{id}/media",
+    "plain",
+    { sourceUrl: "https://x.example/1.jpg", mediaType: "image" },
+  ],
   ["updateMedia", [id, { caption: "" }], "PATCH /media/{id}", "plain", { caption: "" }],
   [
     "reorderMedia",
@@ -203,6 +210,7 @@ const REQUESTS: Row[] = [
   ],
   ["removeMedia", [id], "DELETE /media/{id}", "no-body"],
   ["recordMedia", [{ key: "clinic/1" }], "POST /media", "plain", { key: "clinic/1" }],
+  ["getMediaRecord", [id], "GET /media/{id}", "plain"],
   ["getStorageUsage", [], "GET /storage-usage", "plain"],
   ["getMediaAnnotations", [id], "GET /media/{id}/annotations", "plain"],
   [

@@ -32,6 +32,11 @@ type Done = { ok: true };
 
 export const mediaMethods = {
   getMedia: plain<[patientId: Id], MediaItem[]>("GET", "/patients/{id}/media"),
+  addMedia: plain<[patientId: Id, sourceUrl: string, mediaType: MediaItem["type"]], MediaItem>(
+    "POST",
+    "/patients/{id}/media",
+    { body: (_patientId, sourceUrl, mediaType) => ({ sourceUrl, mediaType }) },
+  ),
   updateMedia: plain<
     [id: Id, changes: Partial<Pick<MediaItem, "caption" | "captionAr" | "sharedToPatient">>],
     MediaItem
@@ -42,6 +47,7 @@ export const mediaMethods = {
   removeMedia: noBody<[id: Id]>("DELETE", "/media/{id}"),
   /** To be called after the file itself is stored. */
   recordMedia: plain<[fields: NewMedia & ClientRef], MediaItem>("POST", "/media"),
+  getMediaRecord: plain<[id: Id], MediaItem>("GET", "/media/{id}"),
   getStorageUsage: plain<[], StorageUsage>("GET", "/storage-usage"),
 
   getMediaAnnotations: plain<[mediaId: Id], MediaAnnotation[]>("GET", "/media/{id}/annotations"),
