@@ -22,6 +22,7 @@ export const invoices: typeof English = {
   invColStatus: "الحالة",
   invColPaid: "المدفوع",
   invColRemaining: "المتبقي",
+  invStInvoiced: "صادرة",
   invStPartial: "مسدّدة جزئياً",
   invStOverpaid: "مدفوعة بزيادة",
   invPaidOfTotal: "مدفوع من أصل",

@@ -54,6 +54,7 @@ export const patientChart: typeof English = {
   pvExportBusy: "جارٍ التجهيز…",
   pvExportReady: "الملف جاهز.",
   pvExportError: "تعذّر إنشاء الملف. حاول مرة أخرى.",
+  pvExportNone: "اختر قسماً واحداً على الأقل.",
   pvUsernameCopyAria: "نسخ اسم مستخدم المريض في التطبيق",
   pvUsernameCopied: "تم نسخ اسم المستخدم",
   pvNotFoundTitle: "ملف المريض غير متاح",

@@ -22,6 +22,7 @@ export const invoices = {
   invColStatus: "Status",
   invColPaid: "Paid",
   invColRemaining: "Remaining",
+  invStInvoiced: "Invoiced",
   invStPartial: "Partly paid",
   invStOverpaid: "Overpaid",
   invPaidOfTotal: "paid of", // between two amounts

@@ -57,6 +57,7 @@ export const patientChart = {
   pvExportBusy: "Preparing…",
   pvExportReady: "Word file ready.",
   pvExportError: "Could not create the file. Try again.",
+  pvExportNone: "Pick at least one section.",
   pvUsernameCopyAria: "Copy patient portal username",
   pvUsernameCopied: "Username copied",
   pvNotFoundTitle: "This patient file isn’t available",
