@@ -7,7 +7,7 @@ export type MediaLane = (typeof MEDIA_LANES)[number];
 
 /** What older pages ask for. Videos stay as they are. */
 export const VIDEO_QUALITIES = ["720p", "480p"] as const;
-type VideoQuality = (typeof VIDEO_QUALITIES)[number];
+export type VideoQuality = (typeof VIDEO_QUALITIES)[number];
 
 export type MediaItem = {
   id: Id;
