@@ -1,9 +1,17 @@
 import { expect, test } from "vitest";
-import { texts as ar } from "./ar.ts";
-import { texts as en } from "./en.ts";
+import { PORTAL_STR } from "./every-text.ts";
 
+const { en, ar } = PORTAL_STR;
 const keys = Object.keys(en) as (keyof typeof en)[];
 const isArabic = (text: string) => /\p{Script=Arabic}/u.test(text);
+
+test("both languages have all 560 texts, and none stands in two files", () => {
+  expect(keys).toHaveLength(560);
+  expect(Object.keys(ar).toSorted()).toEqual(keys.toSorted());
+  const files = import.meta.glob<Record<string, object>>(["./en.ts", "./elsewhere/en/*.ts"], { eager: true });
+  const written = Object.values(files).flatMap((file) => Object.values(file).flatMap(Object.keys));
+  expect(written.toSorted()).toEqual(keys.toSorted());
+});
 
 test("every text is one line of plain text, with the same placeholders in both languages", () => {
   const placeholders = (text: string) => text.match(/\{\w+\}/g);
@@ -18,4 +26,15 @@ test("Arabic texts count with Arabic digits; only phone numbers keep the others"
   const phoneNumber = /\+964[ \d•]*|\b0\d*/g;
   const counts = keys.filter((key) => /\d/.test(ar[key].replace(phoneNumber, "")));
   expect(counts).toEqual([]);
+});
+
+test("a country code in an Arabic sentence keeps its plus sign on the left", () => {
+  const withCode = keys.filter((key) => isArabic(ar[key]) && ar[key].includes("+964"));
+  expect(withCode).toContain("sPhoneNoteIntl");
+  for (const key of withCode) expect(ar[key]).toContain("\u200e+964");
+});
+
+test.each([en, ar])("the words that are set off stand in their titles", (texts) => {
+  expect(texts.heroDefaultTitle).toContain(texts.heroKeyword);
+  expect(texts.homeClosingTitle).toContain(texts.homeClosingKeyword);
 });
