@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { fmtDMY, fmtTime, meridiem, relDayLabel, relLabel, weekdayShort } from "./dates.ts";
+import { fmtDMY, fmtTime, meridiem, relDayLabel, relLabel, toDateInput, weekdayShort } from "./dates.ts";
 
 // The device is in Baghdad, three hours ahead of UTC, where it is Sunday 9 March, 14:00.
 beforeEach(() => {
@@ -14,6 +14,7 @@ afterEach(() => {
 test("dates and times are in the device's time zone", () => {
   const lateSaturdayInUtc = "2025-03-08T21:30:00.000Z";
   expect(fmtDMY(lateSaturdayInUtc)).toBe("09/03/2025");
+  expect(toDateInput(lateSaturdayInUtc)).toBe("2025-03-09");
   expect(fmtTime("en", lateSaturdayInUtc)).toBe("Sun · 12:30 AM");
   expect(fmtTime("ar", "2025-03-09T06:05:00Z")).toBe("الأحد · 9:05 ص");
   expect(fmtTime("en", "2025-03-09T09:00:00Z")).toBe("Sun · 12:00 PM");
@@ -36,12 +37,13 @@ test("a booking shows the clinic's time, wherever the device is", () => {
 });
 
 test.each([null, undefined, "", "soon"])("%j is not a time and shows nothing", (time) => {
-  expect([fmtDMY(time), fmtTime("en", time), relDayLabel(time, false), relLabel("en", time)]).toEqual([
-    "",
-    "",
-    "",
-    "",
-  ]);
+  expect([
+    fmtDMY(time),
+    toDateInput(time),
+    fmtTime("en", time),
+    relDayLabel(time, false),
+    relLabel("en", time),
+  ]).toEqual(["", "", "", "", ""]);
 });
 
 test.each([

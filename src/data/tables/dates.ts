@@ -66,6 +66,11 @@ export function fmtDMY(time: MaybeTime, zone?: string): string {
   return `${twoDigits(clock.getUTCDate())}/${twoDigits(clock.getUTCMonth() + 1)}/${clock.getUTCFullYear()}`;
 }
 
+/** The value of a date input, "2025-03-09", by the device's calendar; for a clinic's day there is `dayKeyInTz`. */
+export function toDateInput(time: MaybeTime): string {
+  return fmtDMY(time).split("/").reverse().join("-");
+}
+
 /** "Sun · 9:05 AM" */
 export function fmtTime(lang: string, time: MaybeTime, zone?: string): string {
   const clock = clockOf(time, zone);

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { fmtExactMoney, fmtIqd, fmtMoney, fmtQty, num } from "./money.ts";
+import { fmtExactMoney, fmtIqd, fmtMoney, fmtMoneyIqd, fmtQty, num } from "./money.ts";
 
 test.each([
   [0, "0 IQD"],
@@ -35,6 +35,10 @@ test.each([
   ["soon", false, "0 IQD"],
 ])("%s whole dinars, with Arabic %s, are written out as %s", (dinars, isAr, text) => {
   expect(fmtIqd(dinars, isAr)).toBe(text);
+});
+
+test("whole dinars are shown in thousands", () => {
+  expect([25_000, undefined].map((dinars) => fmtMoneyIqd("en", dinars))).toEqual(["25K IQD", "0 IQD"]);
 });
 
 test("a sum to collect is short only where that is exact", () => {

@@ -21,7 +21,7 @@ export function fmtQty(value: number, isAr: boolean): string {
 
 export const iqdUnit = (isAr: boolean): string => COPY[isAr ? "ar" : "en"].dinars;
 
-const joinMoney = ({ amount, unit }: MoneyParts): string => `${amount} ${unit}`;
+export const joinMoney = ({ amount, unit }: MoneyParts): string => `${amount} ${unit}`;
 
 const toOneDecimal = (value: number) => Math.round(value * 10) / 10;
 
@@ -45,6 +45,12 @@ export function fmtMoneyParts(lang: string, thousands: unknown): MoneyParts {
 export const fmtMoney = (lang: string, thousands: unknown): string =>
   joinMoney(fmtMoneyParts(lang, thousands));
 
+export const fmtMoneyIqdParts = (lang: string, dinars: unknown): MoneyParts =>
+  fmtMoneyParts(lang, Number(dinars) / 1000);
+
+export const fmtMoneyIqd = (lang: string, dinars: unknown): string =>
+  joinMoney(fmtMoneyIqdParts(lang, dinars));
+
 /** A cost in whole dinars. Sums are made of these, item by item, as the clinic does it. */
 export function inDinars(thousands: unknown): number {
   const dinars = (Number(thousands) || 0) * 1000;
@@ -63,7 +69,7 @@ export const fmtIqd = (dinars: unknown, isAr: boolean): string => joinMoney(fmtI
 export function fmtExactMoneyParts(lang: string, thousands: unknown): MoneyParts {
   const dinars = inDinars(thousands);
   const isShortExact = dinars % (scaleOf(dinars / 1000).divisor * 100) === 0;
-  return isShortExact ? fmtMoneyParts(lang, dinars / 1000) : fmtIqdParts(dinars, lang === "ar");
+  return isShortExact ? fmtMoneyIqdParts(lang, dinars) : fmtIqdParts(dinars, lang === "ar");
 }
 
 export const fmtExactMoney = (lang: string, thousands: unknown): string =>

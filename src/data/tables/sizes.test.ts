@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { fmtBytes, formatBytes } from "./sizes.ts";
+import { fmtBytes, formatBytes, gbLabel } from "./sizes.ts";
 
 test.each([
   [undefined, "0 KB"],
@@ -11,6 +11,10 @@ test.each([
   [1.25 * 2 ** 40, "1.25 TB"],
 ])("%s bytes are %s", (bytes, text) => {
   expect(fmtBytes(bytes)).toBe(text);
+});
+
+test("a plan's size", () => {
+  expect([250, 1000, 1500, 1999].map(gbLabel)).toEqual(["250 GB", "1 TB", "1.5 TB", "2.0 TB"]);
 });
 
 test.each([

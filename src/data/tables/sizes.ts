@@ -21,3 +21,9 @@ export function fmtBytes(bytes: unknown): string {
   if (size >= MIB) return `${(size / MIB).toFixed(1)} MB`;
   return `${Math.round(size / 1024)} KB`;
 }
+
+/** The size of a storage plan: units of 1000. */
+export function gbLabel(gigabytes: number): string {
+  if (gigabytes < 1000) return `${gigabytes} GB`;
+  return `${(gigabytes / 1000).toFixed(gigabytes % 1000 ? 1 : 0)} TB`;
+}

@@ -1,7 +1,7 @@
 // Switches to the other language. Its label is that language's name, in that language.
 import type { Lang } from "../boot/language.ts";
 import styles from "./LanguageButton.module.css";
-import { OTHER_LANGUAGE } from "./page-language.ts";
+import { LOGIN_COPY } from "./login-copy.ts";
 
 export function LanguageButton({ lang, onChange }: { lang: Lang; onChange: (lang: Lang) => void }) {
   const other = lang === "ar" ? "en" : "ar";
@@ -13,7 +13,7 @@ export function LanguageButton({ lang, onChange }: { lang: Lang; onChange: (lang
       lang={other}
       onClick={() => onChange(other)}
     >
-      {OTHER_LANGUAGE[lang]}
+      {LOGIN_COPY[lang].toggle}
     </button>
   );
 }

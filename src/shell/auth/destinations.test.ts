@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { personaHomePath, safeNextPath } from "./destinations.ts";
+import { isSafeNextPath, personaHomePath, safeNextPath } from "./destinations.ts";
 
 test.each([
   "/app",
@@ -10,6 +10,7 @@ test.each([
   "/site?edit=1",
 ])("opens %.40s after a sign-in", (path) => {
   expect(safeNextPath(path)).toBe(path);
+  expect(isSafeNextPath(path)).toBe(true);
 });
 
 test.each([
@@ -40,6 +41,7 @@ test.each([
   ["no text", ["/app"]],
 ])("refuses %s", (_what, path) => {
   expect(safeNextPath(path)).toBeNull();
+  expect(isSafeNextPath(path)).toBe(false);
 });
 
 test.each([

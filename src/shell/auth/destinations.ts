@@ -22,6 +22,8 @@ export function safeNextPath(path: unknown): string | null {
   return isStaffPage || (isOtherSurface && !isBundledShell()) ? path : null;
 }
 
+export const isSafeNextPath = (path: unknown): path is string => safeNextPath(path) !== null;
+
 export function personaHomePath(role: string | null | undefined): string {
   return role === "receptionist" ? "/app/reservations" : "/app";
 }

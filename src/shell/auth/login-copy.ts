@@ -27,6 +27,7 @@ const en = {
   sessionLost:
     "Sign-in could not be completed: this browser did not keep the session. Allow cookies for this site (or leave private browsing) and try again.",
   interrupted: "Your sign-in was interrupted. Enter your email and password again.",
+  toggle: "العربية",
   patientPointer: "Not staff? Find your clinic →",
   patientPointerOwnClinic: "Not staff? Patients sign in from their clinic’s own website.",
   mfaTitle: "Two-factor verification",
@@ -79,6 +80,7 @@ export const LOGIN_COPY: Record<Lang, LoginCopy> = {
     sessionLost:
       "تعذّر إكمال تسجيل الدخول: لم يحتفظ هذا المتصفح بالجلسة. اسمح بملفات تعريف الارتباط لهذا الموقع (أو اخرج من وضع التصفح الخاص) ثم حاول مرة أخرى.",
     interrupted: "انقطع تسجيل الدخول. أدخل بريدك الإلكتروني وكلمة المرور من جديد.",
+    toggle: "English",
     patientPointer: "لست موظفاً؟ ابحث عن عيادتك ←",
     patientPointerOwnClinic: "لست موظفاً؟ يسجّل المرضى الدخول من موقع عيادتهم.",
     mfaTitle: "التحقق بخطوتين",

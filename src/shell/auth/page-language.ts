@@ -12,9 +12,6 @@ import {
   writeLangCookie,
 } from "../boot/language.ts";
 
-/** The label of a language button: the name of the other language, in that language. */
-export const OTHER_LANGUAGE: Record<Lang, string> = { ar: "English", en: "العربية" };
-
 export function usePageLanguage(surface: Surface): [Lang, (lang: Lang) => void] {
   const [lang, setLang] = useState(() => pickLang(readStoredLang(surface), document.documentElement.lang));
 

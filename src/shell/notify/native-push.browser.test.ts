@@ -7,6 +7,7 @@ import { maybeRegisterPush, setupNativePush } from "./native-push.ts";
 import { writeNotifyPrefs } from "./preferences.ts";
 import { type Asked, clearDevice, openPath, signIn, stubPlatform } from "./push-fixture.ts";
 import { releasePushDevice } from "./push-owner.ts";
+import { nativePushToken } from "./push-registration.ts";
 
 const here = location.href;
 let asked: Asked[];
@@ -41,6 +42,7 @@ test("the phone is set up once, and gets the alerts of the person who signs in",
   openPath("/login");
   maybeRegisterPush();
   expect(window.phoneDouble?.calls).toEqual([]);
+  expect(nativePushToken()).toBeNull();
 
   signIn("dentist");
   openPath("/app");
@@ -52,6 +54,7 @@ test("the phone is set up once, and gets the alerts of the person who signs in",
       { path: "/api/staff/push/register", method: "POST", body: { ...phone, prefs: brief, detail: "brief" } },
     ]),
   );
+  expect(nativePushToken()).toBe("phone-token");
   receive();
   await vi.waitFor(() => expect(calls("localAlerts.show")).toHaveLength(1));
   expect(calls("localAlerts.show")[0]).toMatchObject({

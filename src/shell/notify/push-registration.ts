@@ -29,6 +29,8 @@ export type PushDevice = {
 
 let phone: PushDevice | null = null;
 
+export const nativePushToken = (): string | null => phone?.token ?? null;
+
 /** Call it when the phone reports its token, once for each page load. The token is then registered again. */
 export function rememberPhone(token: string, platform: string): void {
   phone = { token, platform };
@@ -112,7 +114,7 @@ export async function syncNotifyPrefsToServer(surface: Surface, prefs: NotifyPre
 
 /** The phone is registered for staff or patient, depending on the page it shows. */
 export async function resyncNativePushPrefs(prefs: NotifyPrefs): Promise<PushSyncResult> {
-  return phone ? mirrorPrefs(surfaceOfPage(), prefs) : "no-row";
+  return nativePushToken() ? mirrorPrefs(surfaceOfPage(), prefs) : "no-row";
 }
 
 const mirrorPrefs = (surface: Surface, prefs: NotifyPrefs) =>

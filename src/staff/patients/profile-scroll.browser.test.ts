@@ -1,5 +1,10 @@
 import { afterEach, expect, test } from "vitest";
-import { profileScrollEl, profileScrollTo, profileScrollTop } from "./profile-scroll.ts";
+import {
+  profileIsOneScroller,
+  profileScrollEl,
+  profileScrollTo,
+  profileScrollTop,
+} from "./profile-scroll.ts";
 
 const layout = (isInner: boolean, overflow: string) => {
   document.body.innerHTML = `
@@ -23,6 +28,7 @@ test.each([
 ])("scrolls %s", (_, isInner, overflow, isMain) => {
   const main = layout(isInner, overflow);
   expect(profileScrollEl()).toBe(isMain ? main : document.scrollingElement);
+  expect(profileIsOneScroller()).toBe(isMain);
   profileScrollTo(700);
   expect([profileScrollTop(), profileScrollEl().scrollTop]).toEqual([700, 700]);
   profileScrollTo(-50);

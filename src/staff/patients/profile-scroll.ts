@@ -9,6 +9,8 @@ export function profileScrollEl(): Element {
   return document.scrollingElement ?? document.documentElement;
 }
 
+export const profileIsOneScroller = (): boolean => profileScrollEl() !== document.scrollingElement;
+
 export const profileScrollTop = (): number => profileScrollEl().scrollTop;
 
 /** Returns nothing, although newer browsers return a promise here, so that an effect can end with this call. */
