@@ -10,7 +10,7 @@ import { bannerHeight } from "../operator-session/banner-height.ts";
 import { SuperadminIdentityChip } from "../operator-session/SuperadminIdentityChip.tsx";
 import type { OperatorSwitch } from "../operator-session/use-operator-switch.ts";
 import type { ScreenKey } from "../screens/screen-table.ts";
-import { screenTitle } from "../screens/screen-title.ts";
+import { screenTag, screenTitle } from "../screens/screen-title.ts";
 import { useNotifications, useStaff } from "../staff-context.tsx";
 import { AccountButton } from "./AccountButton.tsx";
 import styles from "./AppHeader.module.css";
@@ -91,9 +91,11 @@ function Title({ screen, operator }: Pick<AppHeaderProps, "screen" | "operator">
   const { name, nameAr, city, cityAr } = session.clinic;
   // The home's heading is its greeting.
   const ScreenName = screen === "home" ? "strong" : "h1";
+  const tag = screenTag(screen, t);
   return (
     <div className={styles.title}>
       <ScreenName data-header-title="">{screenTitle(screen, t)}</ScreenName>
+      {tag && <span className={styles.tag}>{tag}</span>}
       <p data-header-sub="">{joinParts([inLanguage(name, nameAr, isAr), inLanguage(city, cityAr, isAr)])}</p>
       {operator?.active && (
         <SuperadminIdentityChip

@@ -93,6 +93,22 @@ test("a narrower window changes the navigation and leaves the screen as it is", 
 });
 
 test.each([
+  ["en", "/app/datasec", "Data & Security", "Superadmin"],
+  ["ar", "/app/datasec", "البيانات والأمان", "للمالك فقط"],
+  ["en", "/app/settings", "Settings", ""],
+] as const)(
+  "a phone's header in %s shows the whole name of %s, and whom it is for",
+  async (lang, path, name, tag) => {
+    await open(PHONE, { lang, path, session: { isSuperAdmin: true } });
+    const title = page.getByRole("heading", { name, exact: true });
+    await expect.element(title).toBeVisible();
+    const { scrollWidth, clientWidth, nextElementSibling } = title.element();
+    expect(scrollWidth).toBe(clientWidth);
+    expect(nextElementSibling?.matches("p") ? "" : nextElementSibling?.textContent).toBe(tag);
+  },
+);
+
+test.each([
   ["the main area of a phone's list", PHONE, "/app/profiles", "main"],
   ["the page of a phone's other screen", PHONE, "/app/finance", "page"],
   ["the page on a desk", DESK, "/app/profiles", "page"],

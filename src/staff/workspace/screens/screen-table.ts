@@ -9,6 +9,8 @@ type Screen = {
   icon: IconName;
   /** The text that names it. */
   title: keyof StaffTexts;
+  /** Says beside its name whom it is for. */
+  tag?: keyof StaffTexts;
   /** In the receptionist's view, which the clinic's owner can choose too. */
   isForReception?: true;
   /** Its code is fetched while there is a network. */
@@ -70,7 +72,7 @@ export const SCREENS = {
   },
   siteadmin: { path: "/app/siteadmin", icon: "panels", title: "setSecAdminSite", isForReception: true },
   analytics: { path: "/app/analytics", icon: "figures", title: "anTitle" },
-  datasec: { path: "/app/datasec", icon: "shield", title: "dsTitle" },
+  datasec: { path: "/app/datasec", icon: "shield", title: "dsTitle", tag: "adminOnlyTag" },
   superadmin: { path: "/app/superadmin", icon: "globe", title: "saConsoleTitle" },
 } satisfies Record<string, Screen>;
 

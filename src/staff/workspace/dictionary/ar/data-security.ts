@@ -2,7 +2,6 @@ import { counted } from "../../../../data/tables/counted.ts";
 import type { dataSecurity as English } from "../en/data-security.ts";
 
 export const dataSecurity: typeof English = {
-  adminOnlyTag: "للمالك فقط",
   dsExportTitle: "التصدير",
   dsScope: "نطاق التصدير",
   scFull: "العيادة كاملة",

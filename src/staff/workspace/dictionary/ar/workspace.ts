@@ -19,6 +19,7 @@ export const workspace: typeof English = {
   anTitle: "التحليلات",
   clinicDayTitle: "العيادة والمخزون",
   dsTitle: "البيانات والأمان",
+  adminOnlyTag: "للمالك فقط",
   invPageTitle: "الفواتير",
   saConsoleKicker: "المنصّة",
   saConsoleTitle: "لوحة المشرف العام",

@@ -2,7 +2,6 @@
 import { counted } from "../../../../data/tables/counted.ts";
 
 export const dataSecurity = {
-  adminOnlyTag: "Superadmin",
   dsExportTitle: "Export",
   dsScope: "Scope",
   scFull: "Full clinic",

@@ -19,6 +19,7 @@ export const workspace = {
   anTitle: "Analytics",
   clinicDayTitle: "Clinic & inventory",
   dsTitle: "Data & Security",
+  adminOnlyTag: "Superadmin", // beside the title
   invPageTitle: "Invoices",
   saConsoleKicker: "Platform",
   saConsoleTitle: "Platform console",
