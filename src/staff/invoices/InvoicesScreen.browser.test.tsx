@@ -16,6 +16,7 @@ import { DEFAULT_CLINIC_TZ, todayKeyInTz } from "../../data/tables/clinic-days.t
 import { comeBack } from "../../kit/come-back-fixture.ts";
 import { notifyLedgerChanged } from "../staff-kit/ledger/notify-ledger-changed.ts";
 import { renderStaff } from "../workspace/staff-fixture.tsx";
+import { InvoiceStatusChip } from "./InvoiceStatusChip.tsx";
 import { InvoicesScreen } from "./InvoicesScreen.tsx";
 
 const invoice = (visitId: string, lineCount: number, totalIqd: number): Invoice => ({
@@ -207,4 +208,9 @@ test("a tablet shows the whole table, and no sums for a visit without lines", as
     (cell) => cell.scrollWidth > cell.clientWidth + 1,
   );
   expect(cut.map((cell) => cell.textContent)).toEqual([]);
+});
+
+test("an invoice with a status that this page doesn't know is called invoiced", async () => {
+  await renderStaff(<InvoiceStatusChip status="written_off" />);
+  await expect.element(page.getByText("Invoiced")).toBeVisible();
 });
