@@ -176,6 +176,7 @@ test("the rows and buttons lead to their pages", async () => {
   expect(find("settings-walink-row")).toBeNull();
   await userEvent.keyboard("{Escape}");
   await press('settings-deck-card="platform"');
+  expect(find("settings-superadmin")?.querySelector("h3 > svg")).not.toBeNull();
   await press("settings-superadmin-btn");
   await userEvent.keyboard("{Escape}");
   await press('settings-deck-card="admin"');

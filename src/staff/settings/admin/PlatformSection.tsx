@@ -15,6 +15,7 @@ export function PlatformSection() {
   return (
     <SettingsBlock
       isCard
+      icon="star"
       title={texts.saCardTitle}
       tag={<span className={badge.badge}>{t.saConsoleKicker}</span>}
       hint={texts.saCardNote}
