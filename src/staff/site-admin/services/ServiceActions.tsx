@@ -81,7 +81,7 @@ export function ServiceActions(props: ServiceActionsProps) {
   const archive = (
     <button
       type="button"
-      data-btn="back"
+      data-btn="danger"
       aria-disabled={busy}
       onClick={(event) => busy || isSecondPress(event) || onArchive()}
       data-ws-archive={id}

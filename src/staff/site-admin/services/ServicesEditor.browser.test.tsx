@@ -125,6 +125,9 @@ test("whoever types the price anew instead of answering isn't interrupted", asyn
 
 test("what is hidden or archived is told, and comes back", async () => {
   await renderSite(<ServicesEditor />);
+  const colorOf = (name: string) => getComputedStyle(buttonOf("1", name).element()).color;
+  await expect.element(buttonOf("1", "Archive")).toBeVisible();
+  expect(colorOf("Archive")).not.toBe(colorOf("Edit"));
   await buttonOf("1", "Hide from site").click();
   await expect.element(card("1")).toMatchTextContent("Hidden from site");
   await buttonOf("1", "Show on site").click();
