@@ -5,7 +5,7 @@ import type { DayKey, Id, Iso } from "./session.ts";
 export const MEDIA_LANES = ["general", "diagnostic"] as const;
 export type MediaLane = (typeof MEDIA_LANES)[number];
 
-/** What older pages ask for. Videos stay as they are. */
+/** The qualities to which the clinic can reduce a video. */
 export const VIDEO_QUALITIES = ["720p", "480p"] as const;
 export type VideoQuality = (typeof VIDEO_QUALITIES)[number];
 

@@ -11,6 +11,7 @@ import { Icon } from "../../../../../kit/Icon.tsx";
 import { ListEnd } from "../../../../../kit/list-window/ListEnd.tsx";
 import { useListWindow } from "../../../../../kit/list-window/use-list-window.ts";
 import { useLostFocus } from "../../../../../kit/use-lost-focus.ts";
+import { useVisibleInterval } from "../../../../../kit/use-visible-interval.ts";
 import { openReport, ReportOpenError } from "../../../../../shell/files/open-report.ts";
 import { ListReadState } from "../../../../workspace/reads/ListReadState.tsx";
 import { useClinicReadWhen, verdictOf } from "../../../../workspace/reads/use-read.ts";
@@ -60,6 +61,9 @@ const COPY = {
   },
 };
 
+/** The clinic may make a film smaller for minutes. */
+const LOOK_MS = 10_000;
+
 type MediaGalleryProps = {
   patientId: Id;
   /** The cards of what is being added; null when there are none. They stand first, whatever the filter. */
@@ -83,6 +87,8 @@ export function MediaGallery({ patientId, uploads, uploadedIds }: MediaGalleryPr
 
   const stored = files.value ?? [];
   const shown = stored.filter((item) => passes(item, filter) && !uploadedIds.includes(item.id));
+  const isWaiting = shown.some(({ status }) => status === "processing");
+  useVisibleInterval(() => void (isWaiting && files.reload()), LOOK_MS);
   const viewed = stored.find(({ id }) => id === viewedId);
   const isInSeries = ({ id }: MediaItem) => series.value?.promotedMediaIds.includes(id);
   const isShownInSeries = ({ id }: MediaItem) => series.value?.shownMediaIds?.includes(id) ?? false;

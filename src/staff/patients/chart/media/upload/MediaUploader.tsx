@@ -59,7 +59,7 @@ export function MediaUploader({ patientId }: { patientId: Id }) {
   const outsideSeries = useStore(uploads.outsideSeries).get(patientId);
   const own = useMemo(() => all.filter((upload) => upload.patientId === patientId), [all, patientId]);
   const waiting = own.filter(({ state }) => state === "choosing");
-  const running = own.filter(({ state }) => state === "uploading").length;
+  const running = own.filter(({ state }) => state === "uploading" || state === "processing").length;
   const cards = useMemo(
     () =>
       own.length > 0

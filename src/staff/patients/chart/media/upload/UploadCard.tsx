@@ -3,6 +3,7 @@
 import { memo, type ReactNode, useEffect, useState } from "react";
 import { Icon } from "../../../../../kit/Icon.tsx";
 import { useStore } from "../../../../../kit/store.ts";
+import { useVisibleInterval } from "../../../../../kit/use-visible-interval.ts";
 import { AUTO_DIR } from "../../../../../shell/boot/language.ts";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
 import { MediaCard } from "../gallery/MediaCard.tsx";
@@ -19,6 +20,7 @@ const COPY = {
     cancel: "Cancel",
     retry: "Retry",
     remove: "Remove",
+    processing: "Processing…",
     ready: "Ready",
   },
   ar: {
@@ -27,9 +29,15 @@ const COPY = {
     cancel: "إلغاء",
     retry: "إعادة",
     remove: "حذف",
+    processing: "جارٍ المعالجة…",
     ready: "جاهز",
   },
 };
+
+const LOOK_MS = 700;
+/** So many quick looks. A long film takes minutes, and each look costs a phone on a weak line something. */
+const QUICK_LOOKS = 40;
+const CALM_LOOK_MS = 5000;
 
 type UploadCardProps = { upload: Upload; uploads: Uploads };
 
@@ -80,6 +88,9 @@ export const UploadCard = memo(function UploadCard({ upload, uploads }: UploadCa
           </>
         )}
         {state === "uploading" && <ProgressBar upload={upload} />}
+        {state === "processing" && (
+          <Processing look={() => void uploads.look(upload)}>{t.processing}</Processing>
+        )}
         {state === "ready" && (
           <p className={styles.ready}>
             <Icon name="tick" /> {t.ready}
@@ -118,10 +129,12 @@ function Picture({ source }: { source: Blob | string }) {
 }
 
 function Overlay({ upload }: { upload: Upload }): ReactNode {
+  const { lang } = useStaff();
   if (upload.state === "choosing") return null;
   return (
     <div className={styles.overlay} data-state={upload.state} aria-hidden="true">
       {upload.state === "uploading" && <Percent upload={upload} />}
+      {upload.state === "processing" && COPY[lang].processing}
       {upload.state === "ready" && <Icon name="tick" size={40} />}
       {upload.state === "error" && <Icon name="warning" size={32} />}
     </div>
@@ -149,4 +162,14 @@ function ProgressBar({ upload }: { upload: Upload }) {
       <span style={{ inlineSize: `${progress}%` }} />
     </div>
   );
+}
+
+function Processing({ look, children }: { look: () => void; children: string }) {
+  const [looks, setLooks] = useState(0);
+  const lookAgain = () => {
+    setLooks(looks + 1);
+    look();
+  };
+  useVisibleInterval(lookAgain, looks < QUICK_LOOKS ? LOOK_MS : CALM_LOOK_MS);
+  return <p className={styles.processing}>{children}</p>;
 }

@@ -1,4 +1,4 @@
-// What is to be done with a picked file: how a picture is kept, and where it shows. All others stay as they are.
+// What is to be done with a picked file: how a picture or a film is kept, and where it shows.
 import { formatBytes } from "../../../../../data/tables/sizes.ts";
 import { resolveForLane } from "../../../../../shell/files/classify-upload.ts";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
@@ -17,7 +17,11 @@ const COPY = {
     series: "Progress series",
     galleryHint: "Adds to the bottom of the patient’s photo gallery.",
     seriesHint: "Adds a new dated entry to the patient’s progress timeline.",
-    filmHint: "Original size & length, no transcode.",
+    full: "Full quality",
+    optimize: "Optimize",
+    fullHint: "Original size & length, no transcode.",
+    optimizeHint: "Transcoded after upload — no caps.",
+    split: "Split into sections",
     pdfHint: "Stored as-is (no re-encode). Opens in the PDF viewer.",
     scanHint: "Stored byte-for-byte — never re-encoded. Opens in your system viewer.",
     pairHint:
@@ -33,7 +37,11 @@ const COPY = {
     series: "سلسلة المتابعة",
     galleryHint: "تُضاف إلى أسفل معرض صور المريض.",
     seriesHint: "تُضيف مدخلاً جديداً بتاريخه إلى الخط الزمني لمتابعة المريض.",
-    filmHint: "الحجم والطول الأصلي، بلا تحويل.",
+    full: "جودة كاملة",
+    optimize: "تحسين",
+    fullHint: "الحجم والطول الأصلي، بلا تحويل.",
+    optimizeHint: "يُحوّل بعد الرفع — بلا حدود.",
+    split: "تقسيم إلى مقاطع",
     pdfHint: "يُحفظ كما هو بلا تحويل. يُفتح في عارض PDF.",
     scanHint: "يُحفظ كما هو بالبايت — بلا إعادة ترميز. يُفتح في عارض النظام.",
     pairHint: `إذا أرسل المختبر ملفين معاً (${latin(".hdr")} مع ${latin(".img")}) فارفع كليهما — يُحفظ كل ملف على حدة.`,
@@ -67,12 +75,42 @@ export function UploadChoices({ upload, onChoose }: UploadChoicesProps) {
       </>
     );
   }
-  if (kind === "video") return <p className={styles.hint}>{t.filmHint}</p>;
+  if (kind === "video") return <FilmChoices upload={upload} onChoose={onChoose} />;
   return (
     <p className={styles.hint}>
       <bdi>{formatBytes(upload.file.size)}</bdi> · {kind === "pdf" ? t.pdfHint : t.scanHint}
       {kind === "attachment" && ` ${t.pairHint}`}
     </p>
+  );
+}
+
+function FilmChoices({ upload: { video }, onChoose }: UploadChoicesProps) {
+  const { lang } = useStaff();
+  const t = COPY[lang];
+  const isOptimized = video.mode === "optimize";
+  const choose = (change: Partial<Upload["video"]>) => onChoose({ video: { ...video, ...change } });
+  return (
+    <>
+      <Choice
+        options={{ full: t.full, optimize: t.optimize }}
+        chosen={video.mode}
+        onChoose={(mode) => choose({ mode })}
+      />
+      {isOptimized && (
+        <>
+          <Choice
+            options={{ "720p": "720p", "480p": "480p" }}
+            chosen={video.quality}
+            onChoose={(quality) => choose({ quality })}
+          />
+          <label className={styles.split}>
+            <input type="checkbox" checked={video.split} onChange={() => choose({ split: !video.split })} />
+            {t.split}
+          </label>
+        </>
+      )}
+      <p className={styles.hint}>{isOptimized ? t.optimizeHint : t.fullHint}</p>
+    </>
   );
 }
 

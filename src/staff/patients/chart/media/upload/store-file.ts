@@ -33,7 +33,6 @@ export async function storeFile(db: ClinicData, upload: Upload, signOut: AbortSi
         patientId,
         type: kind,
         lane,
-        status: "ready",
         bytes: blob.size,
         ...(await filmFields(upload)),
         contentType: target.contentType,
@@ -95,8 +94,11 @@ async function contentOf({ file, lane, classified, done }: Upload) {
   return { kind, blob, contentType, ext };
 }
 
-/** A film is stored as it is. */
-async function filmFields({ classified, done }: Upload) {
-  if (classified.kind !== "video") return { videoMode: null, posterUrl: null };
-  return { videoMode: { mode: "full" } as const, posterUrl: (await done.preview)?.posterUrl ?? null };
+async function filmFields({ classified, video, done }: Upload) {
+  if (classified.kind !== "video") return { status: "ready", videoMode: null, posterUrl: null } as const;
+  const posterUrl = (await done.preview)?.posterUrl ?? null;
+  const { mode, quality, split } = video;
+  return mode === "optimize"
+    ? ({ status: "processing", videoMode: { mode, quality, split }, posterUrl } as const)
+    : ({ status: "ready", videoMode: { mode }, posterUrl } as const);
 }

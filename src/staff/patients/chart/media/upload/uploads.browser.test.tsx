@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
-import type { NewMedia } from "../../../../../data/api/clinic/media.ts";
+import { mediaMethods, type NewMedia } from "../../../../../data/api/clinic/media.ts";
 import { signUpload } from "../../../../../data/api/clinic/sign-upload.ts";
 import type { ClinicData } from "../../../../../data/clinic-data/clinic-data.ts";
 import { forgetPageMemory } from "../../../../../data/page-memory.ts";
@@ -8,7 +8,7 @@ import type { MediaItem, ProgressImage } from "../../../../../data/records/media
 import type { Id } from "../../../../../data/records/session.ts";
 import { ApiNetworkError, unansweredWrites } from "../../../../../data/requests/api-fetch.ts";
 import { handleAuthLost } from "../../../../../data/requests/auth-lost.ts";
-import { json, type Sent, scriptFetch } from "../../../../../data/requests/fetch-fixture.ts";
+import { json, type Sent, scriptFetch, status } from "../../../../../data/requests/fetch-fixture.ts";
 import { setShellNavigate } from "../../../../../data/requests/session-hooks.ts";
 import type { Lang } from "../../../../../shell/boot/language.ts";
 import { renderStaff } from "../../../../workspace/staff-fixture.tsx";
@@ -28,6 +28,8 @@ afterEach(() => {
 
 const file = (name: string, start: BlobPart, size = 0) => new File([start, new Uint8Array(size)], name);
 const PDF = "%PDF-1.7 ";
+const film = (name = "clip.mp4") =>
+  file(name, new Uint8Array([0, 0, 0, 24, ...new TextEncoder().encode("ftypisom")]), 100);
 
 /** By width. Each is written once: while a page is still, the browser may take seconds for a JPEG. */
 const written = new Map<number, Promise<Blob>>();
@@ -77,11 +79,16 @@ async function openAlbum({ lang = "en", answer, db: calls }: Given = {}) {
       });
     }
     if (request.method === "PUT") arrive(request);
+    if (isAboutRecord(request)) {
+      const item = stored.find(({ id }) => request.url.endsWith(id));
+      return item ? json(item) : status(404);
+    }
     return new Response("");
   });
   const db = {
     getPatient: async () => PATIENT,
-    getMedia: async (id: Id) => stored.filter((item) => item.patientId === id),
+    getMedia: vi.fn(async (id: Id) => stored.filter((item) => item.patientId === id)),
+    getMediaRecord: mediaMethods.getMediaRecord,
     getProgressSeriesStatus: async () => ({ promotedMediaIds: series }),
     signUpload,
     recordMedia: vi.fn(async (fields: NewMedia): Promise<MediaItem> => {
@@ -127,6 +134,7 @@ async function press(name: string, button: string): Promise<void> {
   (found.element() as HTMLElement).click();
 }
 const lost = () => Promise.reject(new TypeError("Failed to fetch"));
+const isAboutRecord = ({ method, url }: Sent) => method === "GET" && url.includes("/api/staff/media/");
 /** After it, what broke off once goes on by itself, and a finished card is gone. */
 const twoSecondsPass = () => vi.advanceTimersByTimeAsync(2000);
 
@@ -435,15 +443,78 @@ test("a picture can go to the progress series too, and a refusal there is told",
   await expect.element(page.getByRole("alert")).toBeVisible();
 });
 
-test("a film is stored as it is, so there is nothing to choose", async () => {
+test("a film stays as it was filmed, unless somebody wants it smaller", async () => {
   const { stored } = await openAlbum();
-  pick(file("clip.mp4", new Uint8Array([0, 0, 0, 24, ...new TextEncoder().encode("ftypisom")]), 100));
-  await expect.element(card("clip.mp4")).toMatchTextContent("Original size & length, no transcode.");
-  const buttons = card("clip.mp4").getByRole("button").elements();
-  expect(buttons.map((button) => button.textContent)).toEqual(["Upload", ""]);
-  await press("clip.mp4", "Upload");
-  await expect.element(card("clip.mp4")).toMatchTextContent("Ready");
+  pick(film("whole.mp4"), film("small.mp4"));
+  await expect.element(card("whole.mp4")).toMatchTextContent("Original size & length, no transcode.");
+  await press("whole.mp4", "Upload");
+  await expect.element(card("whole.mp4")).toMatchTextContent("Ready");
   expect(stored[0]).toMatchObject({ status: "ready", videoMode: { mode: "full" } });
+
+  await press("small.mp4", "Optimize");
+  await expect.element(card("small.mp4")).toMatchTextContent("Transcoded after upload — no caps.");
+  await press("small.mp4", "480p");
+  await card("small.mp4").getByRole("checkbox", { name: "Split into sections" }).click();
+  await press("small.mp4", "Upload");
+  await expect.element(card("small.mp4")).toMatchTextContent("Processing…");
+  expect(stored[1]?.videoMode).toEqual({ mode: "optimize", quality: "480p", split: true });
+  // Closing the page loses nothing now.
+  expect(unansweredWrites()).toEqual([]);
+
+  const segments = [1, 2].map((part) => ({ part, key: `clinic/${part}` }));
+  stored[1] = { ...(stored[1] as MediaItem), status: "ready", bytes: 2048, segments };
+  await vi.advanceTimersByTimeAsync(700);
+  await expect.element(card("small.mp4")).toMatchTextContent("Ready");
+  await twoSecondsPass();
+  const inAlbum = () => document.querySelector("[data-media-card=m1]")?.textContent;
+  await expect.poll(inAlbum).toMatch(/Part 1Part 22 KB/);
+});
+
+test.each([
+  ["is lost", () => new Promise<never>(() => {})],
+  ["finds the clinic in trouble", () => status(500)],
+])("a film that takes long becomes ready also when a question about it %s", async (_how, fails) => {
+  const { sent, stored } = await openAlbum({
+    answer: (request) => (isAboutRecord(request) && request.before < 2 ? fails() : null),
+  });
+  pick(film());
+  await press("clip.mp4", "Optimize");
+  await press("clip.mp4", "Upload");
+  await expect.element(card("clip.mp4")).toMatchTextContent("Processing…");
+  await vi.advanceTimersByTimeAsync(10 * 60_000);
+  // Not every 700 ms: the line may be weak.
+  expect(sent.filter(isAboutRecord).length).toBeLessThan(200);
+  stored[0] = { ...(stored[0] as MediaItem), status: "ready" };
+  await vi.advanceTimersByTimeAsync(7000);
+  await expect.element(page.getByPlaceholder("Add a caption…")).toBeVisible();
+});
+
+test("a film that a colleague removes before it is ready is gone here too", async () => {
+  const { stored } = await openAlbum();
+  pick(film());
+  await press("clip.mp4", "Optimize");
+  await press("clip.mp4", "Upload");
+  await expect.element(card("clip.mp4")).toMatchTextContent("Processing…");
+  stored.pop();
+  await vi.advanceTimersByTimeAsync(700);
+  await expect.element(page.getByText("Nothing is stored here yet.")).toBeVisible();
+});
+
+test("a film from another device becomes ready by itself, although the clinic was away for a while", async () => {
+  const { show, db, stored } = await openAlbum();
+  pick(film());
+  await press("clip.mp4", "Optimize");
+  await press("clip.mp4", "Upload");
+  await expect.element(card("clip.mp4")).toMatchTextContent("Processing…");
+  forgetPageMemory();
+  await show(<p>Another device</p>);
+  await show(<MediaUploader patientId="p1" />);
+  await expect.element(page.getByText("Processing…")).toBeVisible();
+  db.getMedia.mockRejectedValueOnce(new ApiNetworkError("/media", false, null));
+  await vi.advanceTimersByTimeAsync(10_000);
+  stored[0] = { ...(stored[0] as MediaItem), status: "ready" };
+  await vi.advanceTimersByTimeAsync(10_000);
+  await expect.element(page.getByPlaceholder("Add a caption…")).toBeVisible();
 });
 
 test("a dropped file is picked", async () => {

@@ -6,12 +6,13 @@ import type { ClinicData } from "../../../../../data/clinic-data/clinic-data.ts"
 import { onBackOnline } from "../../../../../data/offline/back-online.ts";
 import { noteLongWork } from "../../../../../data/offline/writes/unkept-writes.ts";
 import { recall, remember, untilForgotten } from "../../../../../data/page-memory.ts";
-import type { MediaItem, MediaLane, UploadTarget } from "../../../../../data/records/media.ts";
+import type { MediaItem, MediaLane, UploadTarget, VideoQuality } from "../../../../../data/records/media.ts";
 import type { Id } from "../../../../../data/records/session.ts";
 import { ApiNetworkError, isApiNetworkError } from "../../../../../data/requests/api-fetch.ts";
 import { newClientRef } from "../../../../../data/requests/client-ref.ts";
 import { signedInPerson } from "../../../../../data/requests/held-session.ts";
 import { statusOf } from "../../../../../data/requests/request-errors.ts";
+import { forgetRunningReads } from "../../../../../data/requests/shared-reads.ts";
 import { createTurns } from "../../../../../data/turns.ts";
 import { withItem } from "../../../../../data/with-item.ts";
 import { createStore, type Store } from "../../../../../kit/store.ts";
@@ -32,10 +33,11 @@ export type Upload = {
   patientId: Id;
   file: File;
   classified: UploadClassification;
-  state: "choosing" | "uploading" | "ready" | "error";
+  state: "choosing" | "uploading" | "processing" | "ready" | "error";
   /** Of an image only. */
   lane: MediaLane | null;
   destination: "gallery" | "series";
+  video: VideoChoice;
   /** What the card shows: a small version of the image, or the address of a film's first frame. */
   picture: Blob | string | null;
   /** In percent. It changes so often that only its card listens. */
@@ -47,7 +49,8 @@ export type Upload = {
   done: Done;
 };
 
-export type Choices = Partial<Pick<Upload, "lane" | "destination">>;
+type VideoChoice = { mode: "full" | "optimize"; quality: VideoQuality; split: boolean };
+export type Choices = Partial<Pick<Upload, "lane" | "destination" | "video">>;
 
 /** The steps that are done, so that a retry goes on after them and nothing is stored twice. */
 type Done = {
@@ -94,6 +97,8 @@ function createUploads(db: ClinicData, signOut: AbortSignal) {
   const list = createStore<readonly Upload[]>([]);
   /** The patients of whom a picture is stored, but could not be added to the progress series, and why. */
   const outsideSeries = createStore<ReadonlyMap<Id, unknown>>(new Map());
+  /** The films about which a question is on its way. */
+  const asked = new Set<string>();
   let stopGoingOn: (() => void) | null = null;
   const person = signedInPerson();
   /** False while their session has run out. They may sign in again, and their uploads wait for that. */
@@ -153,6 +158,10 @@ function createUploads(db: ClinicData, signOut: AbortSignal) {
       if (signOut.aborted) return;
       change(id, { record });
       show(record);
+      if (record.status === "processing") {
+        change(id, { state: "processing" });
+        return settle(upload);
+      }
       if (classified.kind === "image" && destination === "series") await addToSeries(patientId, record.id);
       finish(id);
       settle(upload);
@@ -205,6 +214,26 @@ function createUploads(db: ClinicData, signOut: AbortSignal) {
     setTimeout(() => drop((other) => other.id === id), READY_MS);
   }
 
+  /** Asks whether a film is ready. A question that is lost or refused is asked again with a later look. */
+  async function look({ id, record }: Upload): Promise<void> {
+    if (!record || asked.has(id)) return;
+    asked.add(id);
+    try {
+      const now = await inTime(db.getMediaRecord(record.id));
+      if (now.status !== "ready" || find(id)?.state !== "processing") return;
+      change(id, { record: now });
+      show(now);
+      finish(id);
+    } catch (error) {
+      // A colleague has removed it.
+      if (statusOf(error) === 404) return remove(id);
+      // The next question would join one that was lost.
+      forgetRunningReads();
+    } finally {
+      asked.delete(id);
+    }
+  }
+
   function remove(id: string): void {
     const upload = find(id);
     if (!upload) return;
@@ -244,6 +273,7 @@ function createUploads(db: ClinicData, signOut: AbortSignal) {
     outsideSeries,
     add,
     start,
+    look,
     remove,
     choose: (id: string, choices: Choices): void => change(id, choices),
     closeSeriesNotice: (patientId: Id): void => tellOfSeries(patientId, null),
@@ -268,6 +298,7 @@ function newUpload(patientId: Id, file: File, classified: UploadClassification):
     state: classified.refusal ? "error" : "choosing",
     lane: classified.kind === "image" ? lane : null,
     destination: "gallery",
+    video: { mode: "full", quality: "720p", split: false },
     picture: null,
     progress: createStore(0),
     failure: null,
