@@ -13,17 +13,24 @@ type ReadFailureProps = {
   reads: Pick<AnyRead, "failure" | "retry">[];
   /** Without it, that what is shown may be old. */
   children?: string;
-  /** Begins its attributes: "data-ops" makes "data-ops-error" and "data-ops-retry". */
-  mark: `data-${string}`;
+  /** On the button, in place of "Retry". */
+  retryText?: string;
+  /**
+   * Names its parts: "data-ops" gives them the attributes "data-ops-error" and "data-ops-retry", and "rx" the roles "rx-error"
+   * and "rx-retry".
+   */
+  mark: string;
 };
 
 /** Nothing while all could be read. */
-export function ReadFailure({ reads, children, mark }: ReadFailureProps) {
+export function ReadFailure({ reads, children, retryText, mark }: ReadFailureProps) {
   const copy = COPY[useStaff().lang];
   const failed = reads.filter(({ failure }) => failure !== undefined);
   if (failed.length === 0) return null;
+  const marked = (part: "error" | "retry") =>
+    mark.startsWith("data-") ? { [`${mark}-${part}`]: "" } : { "data-role": `${mark}-${part}` };
   return (
-    <div role="alert" className={styles.cached} data-compact="" {...{ [`${mark}-error`]: "" }}>
+    <div role="alert" className={styles.cached} data-compact="" {...marked("error")}>
       <span>{children ?? copy.old}</span>
       <button
         type="button"
@@ -32,9 +39,9 @@ export function ReadFailure({ reads, children, mark }: ReadFailureProps) {
         onClick={() => {
           for (const { retry } of failed) retry();
         }}
-        {...{ [`${mark}-retry`]: "" }}
+        {...marked("retry")}
       >
-        {copy.retry}
+        {retryText ?? copy.retry}
       </button>
     </div>
   );

@@ -351,6 +351,22 @@ test("a line is shown to the patient, stopped and removed, also when it can't be
   expect(page.getByText(/Not saved/).elements()).toEqual([]);
 });
 
+test("what can't be read again stays, and above it somebody can try once more", async () => {
+  clinic.regimens = [drug({})];
+  const getRegimens = vi.fn(db.getRegimens);
+  await open({ db: { getRegimens } });
+  await expect.element(page.getByText("Paracetamol")).toBeVisible();
+  getRegimens.mockRejectedValue(staffFailure("/regimens", 500));
+  comeBack();
+  const told = page.getByRole("alert").filter({ hasText: "Could not load" });
+  await expect.element(told).toBeVisible();
+  await expect.element(page.getByText("Paracetamol")).toBeVisible();
+  getRegimens.mockResolvedValue([drug({ drugName: "Ibuprofen" })]);
+  await told.getByRole("button", { name: "Try again" }).click();
+  await expect.element(page.getByText("Ibuprofen")).toBeVisible();
+  await expect.element(told).not.toBeInTheDocument();
+});
+
 test("a removed line can be brought back from the message, also while another one is being changed", async () => {
   clinic.regimens = [drug({ id: "r1" }), drug({ id: "r2", drugName: "Gel" })];
   const patchRegimen: typeof db.patchRegimen = (id, changes) =>

@@ -2,6 +2,7 @@
 import { usePhoneTier } from "../../../../kit/use-phone-tier.ts";
 import { PinToggle } from "../../../staff-kit/sections/SectionActions.tsx";
 import { SectionCard, type SectionFold } from "../../../staff-kit/sections/SectionCard.tsx";
+import { ReadFailure } from "../../../workspace/reads/ReadFailure.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
 import styles from "./AdviceRxCard.module.css";
@@ -28,6 +29,9 @@ export function AdviceRxCard(fold: SectionFold) {
       more={isPhone && fold.open && <AllergyToggle />}
       reads={[advice, regimens]}
     >
+      <ReadFailure reads={[advice, regimens]} retryText={t.staffRetry} mark="advicerx">
+        {t.staffLoadFailed}
+      </ReadFailure>
       <AdviceSection patientId={patientId} read={advice} />
       <RegimenSection patientId={patientId} read={regimens} />
     </SectionCard>
