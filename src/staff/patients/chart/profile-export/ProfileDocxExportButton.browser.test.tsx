@@ -46,7 +46,13 @@ test("the ticked sections are asked for in their order, whatever order they were
   await expect.element(button("Select all")).toBeDisabled();
   await button("Clear").click();
   await expect.element(generate).toBeDisabled();
+  // By keyboard, because the test's pointer waits until a button can be pressed.
+  (generate.element() as HTMLElement).focus();
+  await userEvent.keyboard("{Enter}");
+  await expect.element(dialog.getByRole("alert")).toMatchTextContent("Pick at least one section.");
+  expect(log).toEqual([]);
   for (const name of ["Media album", "Visits", "Baseline history"]) await box(name).click();
+  expect(dialog.getByRole("alert").elements()).toEqual([]);
   await generate.click();
   await expect.element(page.getByText(READY)).toBeVisible();
   expect(dialog.elements()).toEqual([]);

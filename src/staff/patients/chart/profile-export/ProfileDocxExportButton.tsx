@@ -30,6 +30,7 @@ export function ProfileDocxExportButton({ patientId }: { patientId: Id }) {
   const close = () => setOpen(false);
 
   async function generate(): Promise<void> {
+    if (chosen.length === 0) return setError(t.pvExportNone);
     setError("");
     try {
       const delivery = await exportProfileDocx(patientId, chosen, lang, t.fileChooseFolder);
@@ -80,7 +81,9 @@ export function ProfileDocxExportButton({ patientId }: { patientId: Id }) {
                   data-btn="solid"
                   data-role="pv-export-generate"
                   aria-busy={busy}
-                  disabled={busy || chosen.length === 0}
+                  disabled={busy}
+                  // A press on it says why.
+                  aria-disabled={chosen.length === 0}
                   onClick={() => void run(generate)}
                 >
                   {busy ? t.pvExportBusy : t.pvExportGenerate}
@@ -91,7 +94,14 @@ export function ProfileDocxExportButton({ patientId }: { patientId: Id }) {
               </>
             }
           >
-            <SectionChoice chosen={chosen} onChoose={choose} busy={busy} />
+            <SectionChoice
+              chosen={chosen}
+              onChoose={(sections) => {
+                setError("");
+                choose(sections);
+              }}
+              busy={busy}
+            />
             {error && (
               <p role="alert" className={styles.error}>
                 {error}
