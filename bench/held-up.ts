@@ -18,7 +18,7 @@ export function readsOf(patientId: string): string[] {
     new Date(Date.now() + days * DAY_MS).toISOString(),
   );
   return [
-    ...["session", "staff", "notifications", "annotations", "comms", "queries"],
+    ...["session", "staff", "notifications", "highlights", "annotations", "comms", "queries"],
     ...["patients", "patients?q=ع", "patients?q=0770", "activity", "activity?offset=150000"],
     ...["reservations", `reservations?from=${monthAgo}&to=${inAMonth}`, `reservations?from=${today}`],
     ...[
@@ -28,7 +28,7 @@ export function readsOf(patientId: string): string[] {
       `reservations?patientId=${patientId}`,
     ],
     ...["invoices", "invoices?q=زينب", "invoices?status=open", "invoices?offset=150000"],
-    ...["analytics/bundle?range=6m", "analytics/billing/items?range=12m"],
+    ...["analytics?range=12m", "analytics/bundle?range=6m", "analytics/billing/items?range=12m"],
     ...[`analytics/billing/patient?patient=${patientId}`, "whatsapp/usage?period=all", "storage-usage"],
     ...["", "/visits", "/mx", "/invoices", "/annotations", "/queries", "/media", "/patient-view"].map(
       (records) => `patients/${patientId}${records}`,

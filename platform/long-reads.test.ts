@@ -41,6 +41,7 @@ test.each([
   "invoices",
   "invoices?q=sara",
   "invoices?status=unknown",
+  "analytics?range=12m",
   "analytics/bundle",
   "analytics/billing/items",
   "analytics/billing/patient?patient=unknown",

@@ -219,6 +219,7 @@ const everybodys = [
   "/api/staff/reservations?from=2025-03-08T21:00:00.000Z&to=2025-03-09T21:00:00.000Z",
   "/api/staff/notifications",
   "/api/staff/notifications?state=archived",
+  "/api/staff/highlights",
   "/api/staff/comms",
   "/api/staff/queries",
   "/api/staff/clinic-rooms",

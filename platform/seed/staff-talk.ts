@@ -1,5 +1,6 @@
-// What the staff of the demonstration clinic tell each other: notes on patients, messages, and a request to
-// change a password.
+// What the staff of the demonstration clinic tell each other: notes on patients, messages, cards about coming work, and
+// a request to change a password.
+import type { HighlightCard } from "../../src/data/records/alerts.ts";
 import type { Note } from "../../src/data/records/chart.ts";
 import type { CommsMessage } from "../../src/data/records/messages.ts";
 import { raiseAlert } from "../areas/alerts/alerts.ts";
@@ -121,6 +122,36 @@ const messages: (Written<CommsMessage> & Pick<CommsMessage, "audience">)[] = [
   },
 ];
 
+const highlights: Omit<HighlightCard, "id" | "scheduledFor">[] = [
+  {
+    clinicianId: dentist.id,
+    patientId: sara.id,
+    title: "Retainer impressions",
+    titleAr: "طبعات المثبّت",
+    body: "الطبعة السفلية قبل رفع السلك",
+    whenBucket: "next",
+    visibility: "pinned",
+  },
+  {
+    clinicianId: owner.id,
+    patientId: maryam.id,
+    title: "Veneers today",
+    titleAr: "تركيب القشور اليوم",
+    body: "نجرّب اللون بضوء النهار",
+    whenBucket: "current",
+    visibility: "shared",
+  },
+  {
+    clinicianId: secure.id,
+    patientId: mustafa.id,
+    title: "X-ray seen",
+    titleAr: "شفت الأشعة",
+    body: "الجذور بعيدة عن العصب",
+    whenBucket: "previous",
+    visibility: "private",
+  },
+];
+
 export function seedStaffTalk(writer: ClinicWriter): void {
   const { platform, clinicId, add, at } = writer;
   const now = platform.clock.iso();
@@ -168,6 +199,8 @@ export function seedStaffTalk(writer: ClinicWriter): void {
       });
     });
   }
+
+  for (const card of highlights) add("highlights", { ...card, scheduledFor: now });
 
   at(minutesAfter(now, -3 * HOUR), () => {
     const ref = add("passwordRequests", {

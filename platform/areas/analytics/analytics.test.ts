@@ -360,6 +360,7 @@ test("one request gets staff, report and storage together", async () => {
   const { staff, analytics, storage } = await read("/bundle?range=3m");
   expect(staff).toEqual((await as("dentist")("GET", "/api/staff/staff")).body);
   expect(revenues(analytics)).toHaveLength(3);
+  expect(analytics).toEqual(await read("?range=3m"));
   expect(storage).toEqual((await as("dentist")("GET", "/api/staff/storage-usage")).body);
 });
 
@@ -367,7 +368,7 @@ test("only owner and dentists see the figures, and only their own clinic's", asy
   const { as, sara, stranger } = openBooks();
   const statusFor = async (person: Parameters<typeof as>[0], path: string) =>
     (await as(person)("GET", `/api/staff/analytics${path}`)).status;
-  for (const path of ["/bundle", "/billing/items", `/billing/patient?patient=${sara}`]) {
+  for (const path of ["", "/bundle", "/billing/items", `/billing/patient?patient=${sara}`]) {
     expect(await statusFor("owner", path)).toBe(200);
     expect(await statusFor("reception", path)).toBe(403);
   }

@@ -16,6 +16,7 @@ export const analytics: Area = {
   routes(app, platform) {
     const staff = staffRoutes(app, platform);
     const rules = { may: dentist, isLong: () => true };
+    staff.get("/api/staff/analytics", makeReport, rules);
     staff.get(
       "/api/staff/analytics/bundle",
       (call): AnalyticsBundle => ({

@@ -114,6 +114,11 @@ test("a reply to an alert needs only a text and a recipient, and is stored once"
   expect(again.body).toEqual(first.body);
   expect(bodies((await as("dentist")("GET", "/api/staff/notifications")).body)).toEqual(["Room 2"]);
   expect((await as("dentist")("GET", comms)).body).toEqual([first.body]);
+
+  const path = `${comms}/${first.body.id}`;
+  expect((await as("dentist")("PATCH", path)).body.resolved).toBe(true);
+  expect((await as("reception")("PATCH", path)).body.resolved).toBe(false);
+  expect((await as("secure")("PATCH", path)).status).toBe(404);
 });
 
 test("a message to several colleagues, one of whom has left, reaches the others", async () => {

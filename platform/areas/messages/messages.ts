@@ -69,6 +69,10 @@ export const messages: Area = {
       make: writeMessage,
       read: (call, id) => withName(call, messageRecords.made(call, id)),
     });
+    staff.patch("/api/staff/comms/:id", (call) => {
+      const { id, resolved } = seenMessage(call, call.path.id);
+      return withName(call, messageRecords.change(call, id, { resolved: !resolved }));
+    });
     staff.create("/api/staff/notify-patients", {
       kind: "notice",
       make: notifyPatients,

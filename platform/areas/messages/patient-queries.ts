@@ -1,8 +1,17 @@
 // Patients ask, clinicians answer: one thread for each patient.
-import type { PatientQuery } from "../../../src/data/records/messages.ts";
+import { type PatientQuery, QUERY_STATUSES } from "../../../src/data/records/messages.ts";
 import { QUERY_PAGE_MAX } from "../../../src/data/requests/pages.ts";
 import { yearBefore } from "../../core/clinic-time.ts";
-import { limitIn, orNull, readFields, text, textOrNull, writtenText } from "../../core/fields.ts";
+import {
+  limitIn,
+  oneOf,
+  orNull,
+  readChange,
+  readFields,
+  text,
+  textOrNull,
+  writtenText,
+} from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
 import { badRequest } from "../../core/refusal.ts";
@@ -53,6 +62,9 @@ export const patientQueries: Area = {
       make: answer,
       read: (call, id) => queryRecords.made(call, id),
     });
+    staff.patch("/api/staff/queries/:id", (call) =>
+      queryRecords.change(call, call.path.id, readChange(call, { status: oneOf(...QUERY_STATUSES) })),
+    );
   },
 };
 

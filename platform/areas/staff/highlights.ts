@@ -1,5 +1,26 @@
-// Cards about coming work, which no page shows. Archives have them, and bring them back.
+// Cards on which clinicians note coming work.
+import { HIGHLIGHTED } from "../../../src/data/clinic-data/note-visibility.ts";
+import type { HighlightCard } from "../../../src/data/records/alerts.ts";
+import { NOTE_VISIBILITIES } from "../../../src/data/records/chart.ts";
+import { oneOf, readChange } from "../../core/fields.ts";
 import type { Area } from "../../core/platform.ts";
+import { Records } from "../../core/records.ts";
+import { notFound, Refusal } from "../../core/refusal.ts";
+import type { Call } from "../../core/route.ts";
+import { sqlList } from "../../core/store.ts";
+import { type Staff, staffRoutes } from "./staff-access.ts";
+
+const cards = new Records<HighlightCard>("highlights", [
+  "id",
+  "clinicianId",
+  "patientId",
+  "title",
+  "titleAr",
+  "body",
+  "whenBucket",
+  "visibility",
+  "scheduledFor",
+]);
 
 export const highlights: Area = {
   name: "highlights",
@@ -11,4 +32,33 @@ export const highlights: Area = {
     );
     create index if not exists highlightsOfPatient on highlights (patientId);
   `,
+  routes(app, platform) {
+    const staff = staffRoutes(app, platform);
+    staff.get("/api/staff/highlights", ({ who }) =>
+      cards.list(
+        platform,
+        `where clinicId = ? and (clinicianId = ? or visibility in ${sqlList(HIGHLIGHTED)}) and archivedAt is null
+         order by scheduledFor, id`,
+        who.clinicId,
+        who.seatId,
+      ),
+    );
+    staff.patch("/api/staff/highlights/:id", (call) => {
+      const card = ownCard(call, call.path.id);
+      const shape = { visibility: oneOf(...NOTE_VISIBILITIES) };
+      return cards.change(call, card.id, readChange(call, shape));
+    });
+    staff.post("/api/staff/highlights/:id/dismiss", (call) => {
+      const card = ownCard(call, call.path.id);
+      cards.archive(call, card.id);
+      return card;
+    });
+  },
 };
+
+/** Only the clinician whose card it is may change it. Nobody else learns that there is a private one. */
+function ownCard(call: Call<Staff>, id: string): HighlightCard {
+  const card = cards.own(call, id);
+  if (card.clinicianId === call.who.seatId) return card;
+  throw HIGHLIGHTED.includes(card.visibility) ? new Refusal(403, "forbidden") : notFound();
+}

@@ -109,6 +109,13 @@ export const note: Journaled = {
   removed: "patient.note_delete",
 };
 
+export const highlight: Journaled = {
+  ...note,
+  table: "highlights",
+  columns: "*, visibility = 'private' as isPrivate",
+  entityType: "highlight",
+};
+
 const shown = { shared_to_patient: "sharedToPatient" } as const;
 
 export const advice: Journaled = {

@@ -17,6 +17,7 @@ export const patientsOf: Record<string, string> = {
   treatment_plan: sheetOf,
   visit: ofPatient("visits"),
   note: ofPatient("notes"),
+  highlight: ofPatient("highlights"),
   advice: ofPatient("advice"),
   prescription: ofPatient("regimens"),
   patient_file: ofPatient("media"),

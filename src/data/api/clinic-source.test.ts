@@ -152,10 +152,14 @@ const REQUESTS: Row[] = [
   ["clearNotification", [id], "POST /notifications/{id}/clear", "or-null"],
   ["listNotificationsPage", [""], "GET /notifications?cursor=", "plain"],
   ["listNotificationArchive", [], "GET /notifications?state=archived", "plain"],
+  ["getHighlights", [], "GET /highlights", "plain"],
+  ["setHighlightVisibility", [id, "private"], "PATCH /highlights/{id}", "plain", { visibility: "private" }],
+  ["dismissHighlight", [id], "POST /highlights/{id}/dismiss", "or-null"],
 
   ["getComms", [], "GET /comms", "plain"],
   ["getOlderComms", ["T"], "GET /comms?before=T", "plain"],
   ["addComms", [{ body: "hello" }], "POST /comms", "plain", { body: "hello" }],
+  ["resolveComms", [id], "PATCH /comms/{id}", "plain"],
   [
     "notifyPatients",
     [{ kind: "note", body: "Closed", bodyAr: "", all: true }],
@@ -168,6 +172,7 @@ const REQUESTS: Row[] = [
   ["getAllPatientQueries", [], "GET /queries", "plain"],
   ["getOpenQueryCount", [id], "GET /patients/{id}/queries?count=open", "plain"],
   ["answerQuery", [id, "yes"], "POST /patients/{id}/queries/answer", "plain", { body: "yes", replyTo: null }],
+  ["setQueryStatus", [id, "closed"], "PATCH /queries/{id}", "or-null", { status: "closed" }],
 
   ["listClinicRooms", [], "GET /clinic-rooms", "plain"],
   ["addClinicRoom", [{ name: "2" }], "POST /clinic-rooms", "plain", { name: "2" }],
@@ -256,6 +261,7 @@ const REQUESTS: Row[] = [
   ["resetPortalPassword", [id], "POST /patients/{id}/portal/reset", "or-null"],
   ["setPortalUserStatus", [id, "active"], "PATCH /patients/{id}/portal", "or-null", { status: "active" }],
 
+  ["getAnalytics", [{ range: "3m" }], "GET /analytics?range=3m", "plain"],
   ["getAnalyticsBundle", [], "GET /analytics/bundle", "plain"],
   ["getPatientBillingLedger", [{ patient: "p1" }], "GET /analytics/billing/patient?patient=p1", "plain"],
   ["getBillingItemAggregate", [{ range: "ytd" }], "GET /analytics/billing/items?range=ytd", "plain"],
@@ -298,6 +304,8 @@ const REQUESTS: Row[] = [
     { scope: "patient", format: "zip", patientId: "p1" },
   ],
   ["resolveExport", [id], "POST /exports/{id}/resolve", "plain"],
+  ["dryRunImport", ["a;b"], "POST /import/dry-run", "plain", { text: "a;b" }],
+  ["commitImport", ["t", "a;b"], "POST /import/commit", "plain", { token: "t", text: "a;b" }],
   ["getPasswordRequests", [], "GET /password-requests", "plain"],
   ["requestMyPasswordChange", ["new"], "POST /password-requests", "plain", { newPassword: "new" }],
   [

@@ -62,6 +62,7 @@ export const READ_POLICY: ReadPolicy = {
   ...alone([
     "getSession",
     "getStaff",
+    "getHighlights",
     "countRequestedReservations",
     "getNotifications",
     "getAllAnnotations",

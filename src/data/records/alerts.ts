@@ -1,4 +1,5 @@
-// What the staff are alerted to.
+// What the staff are alerted to, and the cards a clinician keeps about coming work.
+import type { NoteVisibility } from "./chart.ts";
 import type { Audience } from "./messages.ts";
 import type { Id, Iso } from "./session.ts";
 
@@ -53,3 +54,15 @@ export const isToOneColleague = ({ type, audience }: Pick<Notification, "type" |
 /** A colleague's urgent message. It may say why a treatment must not begin, so nobody should have to look for it. */
 export const isWarning = ({ type, urgent }: Pick<Notification, "type" | "urgent">): boolean =>
   type === "chat" && urgent;
+
+export type HighlightCard = {
+  id: Id;
+  clinicianId: Id;
+  patientId: Id | null;
+  title: string;
+  titleAr: string;
+  body: string;
+  whenBucket: "previous" | "current" | "next";
+  visibility: NoteVisibility;
+  scheduledFor: Iso;
+};

@@ -32,6 +32,8 @@ export type CommsMessage = {
   createdAt: Iso;
 };
 
+export const QUERY_STATUSES = ["open", "answered", "closed"] as const;
+
 /** One message of the thread between a patient and the clinic. */
 export type PatientQuery = {
   id: Id;
@@ -39,7 +41,7 @@ export type PatientQuery = {
   authorRole: "patient" | "clinician";
   body: string;
   bodyAr: string;
-  status: "open" | "answered" | "closed";
+  status: (typeof QUERY_STATUSES)[number];
   createdAt: Iso;
   replyTo: Id | null;
 };

@@ -29,6 +29,17 @@ export type ExportChoice = { patientId?: Id | null; from?: DayKey | null; to?: D
 /** The key of a sealed archive is only in this answer, never in a later one. */
 export type RequestedExport = ExportJob & { recoveryKey?: string };
 
+export type ImportCheck = {
+  format: string;
+  total: number;
+  valid: number;
+  mapping: unknown;
+  warnings: string[];
+  /** To be given to `commitImport`. */
+  token: string;
+  archive?: Record<string, number>;
+};
+
 /** Days, a staff member's id, an area and an action's code; "" where everything is wanted. */
 export type ActivityFilters = Record<"from" | "to" | "actor" | "section" | "action", string>;
 
@@ -69,6 +80,13 @@ export const administrationMethods = {
   >("POST", "/exports", { body: (scope, format, choice) => ({ scope, format, ...choice }) }),
   /** Has the server finish a job. */
   resolveExport: plain<[id: Id], ExportJob>("POST", "/exports/{id}/resolve"),
+
+  dryRunImport: plain<[text: string], ImportCheck>("POST", "/import/dry-run", { body: (text) => ({ text }) }),
+  commitImport: plain<[token: string, text: string], { created: number; updated: number; skipped: number }>(
+    "POST",
+    "/import/commit",
+    { body: (token, text) => ({ token, text }) },
+  ),
 
   getPasswordRequests: plain<[], PasswordRequest[]>("GET", "/password-requests"),
   /** The owner's own needs the present password. */

@@ -1,5 +1,5 @@
-// Staff alerts, staff messages and patients' questions.
-import type { Notification } from "../../records/alerts.ts";
+// Staff alerts and highlights, staff messages and patients' questions.
+import type { HighlightCard, Notification } from "../../records/alerts.ts";
 import type { CommsMessage, NoticeKind, PatientQuery } from "../../records/messages.ts";
 import type { Id, Iso } from "../../records/session.ts";
 import { allPages, type ClientRef, noBody, orNull, plain, queryOf, wholeList } from "./method.ts";
@@ -39,11 +39,23 @@ export const alertMethods = {
     (cursor) => `/notifications${queryOf({ state: "archived", cursor })}`,
   ),
 
+  /** The caller's own, and those that colleagues share. */
+  getHighlights: plain<[], HighlightCard[]>("GET", "/highlights"),
+  /** Only by the clinician whose card it is. */
+  setHighlightVisibility: plain<[id: Id, visibility: HighlightCard["visibility"]], HighlightCard>(
+    "PATCH",
+    "/highlights/{id}",
+    { body: (_id, visibility) => ({ visibility }) },
+  ),
+  dismissHighlight: orNull<[id: Id], HighlightCard>("POST", "/highlights/{id}/dismiss"),
+
   /** Those of the last 12 months, newest first. */
   getComms: plain<[], CommsMessage[]>("GET", "/comms"),
   /** Those of the 12 months before. An empty answer says that there are no earlier ones. */
   getOlderComms: plain<[before: Iso], CommsMessage[]>("GET", (before) => `/comms${queryOf({ before })}`),
   addComms: plain<[message: NewMessage], CommsMessage>("POST", "/comms"),
+  /** Marks an open message as resolved, and a resolved one as open. */
+  resolveComms: plain<[id: Id, request?: ClientRef], CommsMessage>("PATCH", "/comms/{id}"),
 
   getPatientQueries: allPages<[patientId: Id], PatientQuery>("GET", "/patients/{id}/queries"),
   /** Those of the last 12 months, open questions, and each patient's newest message. */
@@ -56,6 +68,9 @@ export const alertMethods = {
     PatientQuery
   >("POST", "/patients/{id}/queries/answer", {
     body: (_patientId, body, replyTo = null, request = {}) => ({ body, replyTo, ...request }),
+  }),
+  setQueryStatus: orNull<[id: Id, status: PatientQuery["status"]], PatientQuery>("PATCH", "/queries/{id}", {
+    body: (_id, status) => ({ status }),
   }),
 
   /** How many patients it reached: those who use the patient app. Null when the clinic sent nothing. */

@@ -1,0 +1,48 @@
+import { expect, test } from "vitest";
+import type { ActivityEntry } from "../../../src/data/records/administration.ts";
+import { openClinic } from "../../clinic-fixture.ts";
+import { putPatient } from "../../records-fixture.ts";
+import { clinics, seats } from "../../seed/people.ts";
+
+test("only the clinician a card belongs to can share it and dismiss it, and only they know of a private one", async () => {
+  const { as, platform } = openClinic();
+  const path = "/api/staff/highlights";
+  platform.store.insert("highlights", {
+    id: "h1",
+    clinicId: clinics.nakhla.id,
+    clinicianId: seats.dentist.id,
+    patientId: putPatient(platform, { fullName: "Sara Ali" }),
+    title: "Crown back from the lab",
+    titleAr: "التاج رجع من المختبر",
+    body: "",
+    whenBucket: "next",
+    visibility: "private",
+    scheduledFor: "2025-03-10T08:00:00.000Z",
+  });
+  const [dentist, owner, elsewhere] = [as("dentist"), as("owner"), as("secondOwner")];
+  const refusals = async () => {
+    const asked = [owner, elsewhere].flatMap((person) => [
+      person("PATCH", `${path}/h1`, { visibility: "pinned" }),
+      person("POST", `${path}/h1/dismiss`),
+    ]);
+    return (await Promise.all(asked)).map(({ status }) => status);
+  };
+  expect((await owner("GET", path)).body).toEqual([]);
+  expect(await refusals()).toEqual([404, 404, 404, 404]);
+
+  expect((await dentist("PATCH", `${path}/h1`, { visibility: "shared" })).body.visibility).toBe("shared");
+  expect((await owner("GET", path)).body).toMatchObject([{ id: "h1", title: "Crown back from the lab" }]);
+  expect((await elsewhere("GET", path)).body).toEqual([]);
+  expect(await refusals()).toEqual([403, 403, 404, 404]);
+
+  expect((await dentist("POST", `${path}/h1/dismiss`)).body.id).toBe("h1");
+  expect((await dentist("GET", path)).body).toEqual([]);
+  expect((await dentist("POST", `${path}/h1/dismiss`)).status).toBe(404);
+
+  const log: ActivityEntry[] = (await owner("GET", "/api/staff/activity")).body.rows;
+  const told = log.map(({ action, patient }) => [action, patient?.fullName]);
+  expect(told).toEqual([
+    ["patient.note_delete", "Sara Ali"],
+    ["patient.note_create", "Sara Ali"],
+  ]);
+});
