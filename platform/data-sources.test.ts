@@ -165,13 +165,18 @@ test("the staff's methods", async () => {
   await db.clearNotification(alert.id);
   await db.listNotificationsPage("");
   await db.listNotificationArchive();
+  const card = first((await db.getHighlights()).filter(({ clinicianId }) => clinicianId === seats.owner.id));
+  await db.setHighlightVisibility(card.id, "shared");
+  await db.dismissHighlight(card.id);
 
-  await db.addComms({ audience: "direct", toId: seats.reception.id, body: "مرحبا" });
+  const message = await db.addComms({ audience: "direct", toId: seats.reception.id, body: "مرحبا" });
+  await db.resolveComms(message.id);
   await db.getComms();
   await db.getOlderComms("2024-03-09T08:00:00.000Z");
   await db.getPatientQueries(sara.id);
   await db.getOpenQueryCount(sara.id);
-  await db.answerQuery(sara.id, "بعد شهر");
+  const answer = await db.answerQuery(sara.id, "بعد شهر");
+  await db.setQueryStatus(answer.id, "closed");
   await db.getAllPatientQueries();
   const notice = { kind: "note", body: "Closed on Friday", bodyAr: "", clientRef: "notice" } as const;
   const reached = await db.notifyPatients({ ...notice, all: true });
@@ -219,8 +224,10 @@ test("the staff's methods", async () => {
     posterUrl: null,
     contentType: "image/png",
   });
+  await db.getMediaRecord(media.id);
   await db.updateMedia(media.id, { caption: "After", sharedToPatient: true });
   for (const patient of [sara, ahmed, mustafa]) await db.getMedia(patient.id);
+  await expect(db.addMedia(sara.id, "https://x.example/1.jpg", "image")).rejects.toThrow("→ 501");
   await db.reorderMedia(sara.id, [media.id, demoFiles.saraNow.id]);
   await db.getStorageUsage();
   const mark = first(
@@ -249,6 +256,7 @@ test("the staff's methods", async () => {
   await db.resetPortalPassword(id);
   await db.setPortalUserStatus(id, "suspended");
 
+  await db.getAnalytics({ range: "12m" });
   await db.getAnalyticsBundle({ range: "12m" });
   await db.getAnalyticsBundle({ months: ["2024-11", "2025-02"] });
   await db.getPatientBillingLedger({ patient: ahmed.id });
@@ -258,6 +266,8 @@ test("the staff's methods", async () => {
   await db.requestExport("full", "v4");
   await db.resolveExport(job.id);
   await db.getExportJobs();
+  await expect(db.dryRunImport("a;b")).rejects.toThrow("→ 501");
+  await expect(db.commitImport("t", "a;b")).rejects.toThrow("→ 501");
   const request = first(await db.getPasswordRequests());
   await db.decidePasswordRequest(request.id, false);
   await db.decidePasswordRequest(request.id, true);
@@ -303,7 +313,7 @@ test("the staff's methods", async () => {
   await db.removeVisit(visit.id);
 
   expect(failures).toEqual([]);
-  expect(unanswered()).toEqual([]);
+  expect(unanswered()).toEqual(["addMedia", "dryRunImport", "commitImport"]);
   expect(faults()).toBe("");
 }, 120_000); // Thousands of requests: a shared machine can need more than the usual limit.
 
@@ -314,9 +324,12 @@ test("the patients' methods", async () => {
 
   await db.getClinicBrand();
   await db.getServices();
+  await db.getBookingSlots();
   const [day] = await db.getBookingSlotsQ(2, siteTeam.dentist.id, 30);
   const free = first(day?.quarters.filter(({ taken }) => !taken) ?? []);
   const wish = { serviceId: siteServices.checkup.id, teamId: null, dateKey: day?.key ?? "", time: free.t };
+  await db.createBookingRequest({ ...wish, name: "علي", mobilePhone: "07005559999" });
+  await db.getBookingRequests();
 
   await db.askForUsername(patient.mobilePhone);
   await db.login(username, "07005550000");
@@ -338,6 +351,8 @@ test("the patients' methods", async () => {
   await db.getQueries();
   const alerts = await db.getNotifications();
   expect(await db.markNotificationsRead(alerts.map((alert) => alert.id))).toBeGreaterThan(0);
+  await db.requestPasswordChange("");
+  await db.getPasswordRequestStatus();
 
   expect(failures).toEqual([]);
   expect(unanswered()).toEqual([]);

@@ -20,8 +20,13 @@ export type PortalContextValue = {
   /** Clinic and patient are known, or can't be. */
   loaded: boolean;
   signIn: (username: string, phone: string) => Promise<PortalSignIn>;
+  requestPasswordChange: PatientPortalData["requestPasswordChange"];
+  getPasswordRequestStatus: PatientPortalData["getPasswordRequestStatus"];
   /** Answers whether the platform has ended the session. Whoever calls it leads to another page. */
   logout: (scope?: "local") => Promise<boolean>;
+  /** Whether a new patient is still to be greeted, once. Nothing sets it yet. */
+  pendingWelcome: boolean;
+  consumeWelcome: () => void;
   /** Opened on the platform's own address, not on a clinic's. */
   platformDoor: boolean;
 };

@@ -41,12 +41,19 @@ export function PortalProvider(props: PortalProviderProps) {
   const loaded = boot !== null;
   const { lang, toggleLang } = usePortalLanguage(firstLang, brand, isPreview);
   const t = STR[lang];
+  const [pendingWelcome, setPendingWelcome] = useState(false);
+  const welcome = useMemo(
+    () => ({ pendingWelcome, consumeWelcome: () => setPendingWelcome(false) }),
+    [pendingWelcome],
+  );
 
   const context = useMemo<PortalContextValue | undefined>(() => {
+    const { requestPasswordChange, getPasswordRequestStatus } = db;
     const language = { lang, isAr: lang === "ar", toggleLang };
     const session = { sessionUser, isPreview, signIn, logout };
-    return t && { ...language, t, db, brand, loaded, ...session, platformDoor };
-  }, [lang, toggleLang, t, db, brand, loaded, sessionUser, isPreview, signIn, logout, platformDoor]);
+    const password = { requestPasswordChange, getPasswordRequestStatus };
+    return t && { ...language, t, db, brand, loaded, ...session, ...password, ...welcome, platformDoor };
+  }, [lang, toggleLang, t, db, brand, loaded, sessionUser, isPreview, signIn, logout, welcome, platformDoor]);
 
   const copy = NOTICE_COPY[lang];
   const nameOf = (clinic: ClinicNames | null) => inLanguage(clinic?.nameEn, clinic?.nameAr, lang === "ar");

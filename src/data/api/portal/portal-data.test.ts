@@ -17,6 +17,8 @@ const call = (method: keyof PatientPortalData, args: unknown[]) =>
 test.each<[keyof PatientPortalData, unknown[], string, "strict" | "null", string?]>([
   ["getClinicBrand", [], "GET /api/site/brand", "strict"],
   ["getServices", [], "GET /api/site/services", "strict"],
+  ["getBookingSlots", [], "GET /api/site/slots?dayOffset=0", "strict"],
+  ["createBookingRequest", [], "POST /api/site/booking", "strict", "{}"],
   ["getUser", ["u1"], "GET /api/portal/me", "null"],
   ["getPatientLite", ["p1"], "GET /api/portal/patient", "null"],
   ["getAlbums", ["p1"], "GET /api/portal/albums", "strict"],

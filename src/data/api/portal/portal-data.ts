@@ -1,11 +1,13 @@
 // The one object through which the patients' portal reads and writes. The server knows the patient from the sign-in, so
 // methods that take a patient's id do not send it.
 import type { PatientQuery } from "../../records/messages.ts";
+import type { Patient } from "../../records/patients.ts";
 import type {
   ClinicBrand,
   OfferedService,
   PatientAlert,
   PatientHeader,
+  PortalBooking,
   PortalUser,
   PortalVisit,
   SharedAdvice,
@@ -13,9 +15,10 @@ import type {
   SharedImage,
   SharedPlan,
   SharedRegimen,
+  SlotDay,
 } from "../../records/portal.ts";
 import type { Id } from "../../records/session.ts";
-import type { getBookingSlotsQ, manageBooking } from "./booking.ts";
+import type { getBookingSlotsQ, manageBooking, PortalBookingDraft } from "./booking.ts";
 import {
   isRateLimited,
   PortalApiError,
@@ -27,6 +30,10 @@ import {
 /** Without a reason the server refused what was typed. "full": its disk is. "broken": trying again won't help either. */
 export type NotDone = { ok: false; reason?: "network" | "rate_limited" | "full" | "broken" };
 export type PortalSignIn = { ok: true; user: PortalUser } | NotDone;
+
+/** Of somebody who is not signed in. */
+export type VisitorBooking = Omit<PortalBookingDraft, "note" | "clientRef"> &
+  Pick<Patient, "mobilePhone"> & { name: string; sex?: Patient["sex"]; note?: string; clientRef?: string };
 
 const read =
   <Answer>(path: string) =>
@@ -57,8 +64,13 @@ export function createLivePatientPortalData() {
   return {
     getClinicBrand: read<ClinicBrand>("/api/site/brand"),
     getServices: read<OfferedService[]>("/api/site/services"),
+    getBookingSlots: (dayOffset = 0) => portalRequest<SlotDay[]>(`/api/site/slots?dayOffset=${dayOffset}`),
     getBookingSlotsQ: async (...asked: Parameters<typeof getBookingSlotsQ>) =>
       (await booking()).getBookingSlotsQ(...asked),
+    createBookingRequest: (request?: VisitorBooking) =>
+      post<PortalBooking>("/api/site/booking", request ?? {}),
+    /** No visitor can read the requests of a clinic. */
+    getBookingRequests: async (): Promise<never[]> => [],
 
     login: (username: string, phone: string): Promise<PortalSignIn> =>
       post<PortalSignIn>("/api/portal/login", { username, phone }).catch(whyNotDone),
@@ -67,6 +79,9 @@ export function createLivePatientPortalData() {
       post<{ ok: true }>("/api/portal/forgot-username", { phone }).catch(whyNotDone),
     manageBooking: async (...asked: Parameters<typeof manageBooking>) =>
       (await booking()).manageBooking(...asked),
+    /** Patients sign in with their phone number and have no password, so there is nothing to ask for. */
+    requestPasswordChange: async (_newPassword: string) => ({ ok: false, reason: "failed" }) as const,
+    getPasswordRequestStatus: async () => null,
 
     /** Null when somebody else, or nobody, is signed in. Without an id it answers whoever is. */
     async getUser(id: Id | null): Promise<PortalUser | null> {
