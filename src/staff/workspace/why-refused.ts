@@ -3,18 +3,23 @@
 import { refusalReasonOf } from "../../data/api/booking-decisions.ts";
 import type { LaneWrite } from "../../data/offline/writes/replay-lanes.ts";
 import { statusOf } from "../../data/requests/request-errors.ts";
+import { refusals as arRefusals } from "./dictionary/ar/refusals.ts";
+import { refusals as enRefusals } from "./dictionary/en/refusals.ts";
+
+const fromDictionary = (t: typeof enRefusals) => ({
+  taken: t.resSlotTaken,
+  past: t.resSlotPast,
+  declined: t.resAlreadyDeclined,
+  closed: t.resRequestGone,
+  forbidden: t.resModeRefused,
+});
 
 const en = {
-  taken: "This slot was booked in the meantime — decline the request so the patient can re-book",
-  past: "This time has already passed — the request can no longer be approved. Decline it so the patient can book a new time.",
+  ...fromDictionary(enRefusals),
   notAtWork:
     "By the booking hours, the dentist isn’t at work then — if they will see the patient all the same, press “Accept” again on the request",
   takenBack: "The patient has already canceled this themselves",
-  declined:
-    "This request was already declined — it cannot be approved; ask the patient to send a new request",
   approved: "This request was already approved — you can cancel the booking in the list of its day",
-  closed: "This request is no longer open",
-  forbidden: "Only the owner or reception can change this",
   notBooked: "This booking was canceled or changed in the meantime, so no arrival was recorded",
   noReader: "The message reached nobody — perhaps the colleague no longer works at the clinic",
   gone: "The record that this belongs to is no longer there",
@@ -22,15 +27,11 @@ const en = {
 };
 
 const ar: typeof en = {
-  taken: "حُجز هذا الوقت لمريض آخر — ارفض الطلب ليختار المريض وقتاً جديداً",
-  past: "مضى هذا الوقت — ارفض الطلب ليختار المريض وقتاً جديداً",
+  ...fromDictionary(arRefusals),
   notAtWork:
     "ليس لدى الطبيب دوام في هذا الوقت — إذا كان سيستقبل المريض رغم ذلك، فاضغط «قبول» على الطلب مرة أخرى",
   takenBack: "سبق أن ألغى المريض هذا الموعد بنفسه",
-  declined: "سبق رفض هذا الطلب ولا يمكن قبوله — اطلب من المريض إرسال طلب جديد",
   approved: "سبق قبول هذا الطلب — يمكنك إلغاء الحجز من قائمة يومه",
-  closed: "لم يعد هذا الطلب مفتوحاً",
-  forbidden: "التغيير متاح لمالك العيادة أو الاستقبال فقط",
   notBooked: "أُلغي هذا الحجز أو تغيّر في هذه الأثناء، فلم يُسجَّل الوصول",
   noReader: "لم تصل الرسالة إلى أحد — ربما لم يعد الزميل يعمل في العيادة",
   gone: "السجل الذي يتبع له هذا التغيير لم يعد موجوداً",

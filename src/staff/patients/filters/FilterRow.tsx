@@ -61,6 +61,7 @@ export function FilterRow({ pf, filter, isEdited, isAsked, children, ...on }: Fi
           isResting={busy}
           onMove={move}
           look="button"
+          names={{ up: t.pfMoveUp, down: t.pfMoveDown }}
           upMarks={{ "data-pf-up": "" }}
           downMarks={{ "data-pf-down": "" }}
         />

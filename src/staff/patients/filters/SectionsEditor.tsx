@@ -170,6 +170,7 @@ function SectionRow({ row, among, filters, onChange, onMove, onRemove }: Section
           among={among}
           onMove={onMove}
           look="button"
+          names={{ up: t.pfMoveUp, down: t.pfMoveDown }}
           upMarks={{ "data-pf-section-up": "" }}
           downMarks={{ "data-pf-section-down": "" }}
         />

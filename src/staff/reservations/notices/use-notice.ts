@@ -116,7 +116,7 @@ export function useNotice(onClose: () => void) {
     setUnclear({});
     setDraft((now) => (now === draft ? AT_FIRST : now));
     if (elsewhere) showFailure(COPY[lang].elsewhere(elsewhere.to));
-    else showToast(t.notifySentTo(reached));
+    else showToast(reached === 1 ? t.notifySentOne : t.notifySentMany(reached));
     if (isHere.current) onClose();
   }
 

@@ -121,6 +121,7 @@ export function RevisionRow({ revision, standsNow, entity, isAsked, busy, ...pro
             </>
           }
           yes={t.whRestoreYes}
+          no={t.whRestoreNo}
           busy={busy}
           onYes={props.onRestore}
           onNo={props.onCancel}

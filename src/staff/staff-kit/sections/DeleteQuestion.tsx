@@ -13,6 +13,8 @@ type DeleteQuestionProps = Marks & {
   isHarmless?: boolean;
   /** The word on the button that deletes; "Yes, delete" when left out. */
   yes?: string;
+  /** The word on the other one; "Cancel" when left out. */
+  no?: string;
   busy?: boolean;
   onYes: () => void;
   onNo: () => void;
@@ -25,7 +27,7 @@ type DeleteQuestionProps = Marks & {
 
 /** The second click of a double click is no answer to the question. */
 export function DeleteQuestion(props: DeleteQuestionProps) {
-  const { question, more, isHarmless = false, yes, busy, onYes, onNo, ...rest } = props;
+  const { question, more, isHarmless = false, yes, no, busy, onYes, onNo, ...rest } = props;
   const { questionMarks, moreMarks, yesMarks, noMarks, ...marks } = rest;
   const { t } = useStaff();
   const questionId = useId();
@@ -64,7 +66,7 @@ export function DeleteQuestion(props: DeleteQuestionProps) {
           onClick={(event) => isSecondPress(event) || onNo()}
           {...noMarks}
         >
-          {t.cancel}
+          {no ?? t.cancel}
         </button>
       </div>
     </div>

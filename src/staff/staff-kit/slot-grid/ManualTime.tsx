@@ -53,7 +53,7 @@ export function ManualTime(props: ManualTimeProps) {
         })}
       </select>
       {/* biome-ignore lint/a11y/useSemanticElements: a fieldset cannot be laid out in columns */}
-      <div role="group" aria-label={t.time} className={styles.minutes} dir="ltr">
+      <div role="group" aria-label={t.resQuarter} className={styles.minutes} dir="ltr">
         {MINUTES.map((minute) => {
           const taken = isMinuteTaken(minute);
           return (

@@ -13,11 +13,11 @@ const en = { ...frame, ...screens, ...dataSecurity, ...operatorConsole };
 
 type Subjects = Record<string, Record<string, object>>;
 
-/** Every text of every subject, also of those that only one screen imports. */
+/** Every text of every subject, also of those that only one screen imports, or none. */
 const entries = (files: Subjects) =>
   Object.values(files).flatMap((file) => Object.values(file).flatMap((subject) => Object.entries(subject)));
-const allEnglish = entries(import.meta.glob("./en/*.ts", { eager: true }));
-const allArabic = entries(import.meta.glob("./ar/*.ts", { eager: true }));
+const allEnglish = entries(import.meta.glob(["./en/*.ts", "./not-shown/en.ts"], { eager: true }));
+const allArabic = entries(import.meta.glob(["./ar/*.ts", "./not-shown/ar.ts"], { eager: true }));
 const keys = (texts: [string, unknown][]) => texts.map(([key]) => key);
 
 test("both languages have the same texts at the same places", () => {
@@ -92,9 +92,9 @@ test.each([
     "1 rejected and re-fetched | 3 rejected and re-fetched",
   ],
   [
-    "notifySentTo",
-    "تم إرسال التنبيه | وصل التنبيه إلى مريضين | وصل التنبيه إلى 3 مرضى | وصل التنبيه إلى 11 مريضاً | وصل التنبيه إلى 100 مريض",
-    "Alert sent | Alert sent to 3 patients",
+    "notifySentMany",
+    "وصل التنبيه إلى مريض واحد | وصل التنبيه إلى مريضين | وصل التنبيه إلى 3 مرضى | وصل التنبيه إلى 11 مريضاً | وصل التنبيه إلى 100 مريض",
+    "Alert sent to 1 patient | Alert sent to 3 patients",
   ],
   ["dsRkRecords", "سجل واحد | سجلان | 3 سجلات | 11 سجلاً | 100 سجل", "1 record | 3 records"],
   ["dsRkFiles", "ملف واحد | ملفان | 3 ملفات | 11 ملفاً | 100 ملف", "1 file | 3 files"],

@@ -47,7 +47,7 @@ export function NotificationArchive({ open, onClose }: NotificationArchiveProps)
             all={t.notifArchiveAllTypes}
             options={NOTIFICATION_TYPES.map((value) => ({
               value,
-              label: notifTypeMeta(value, lang).label,
+              label: notifTypeMeta(value, lang, t).label,
             }))}
             value={type}
             onChange={setType}

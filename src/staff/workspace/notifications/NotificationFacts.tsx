@@ -8,8 +8,8 @@ import { notifTypeMeta } from "./notif-types.ts";
 
 /** `children` stand between the two. */
 export function NotificationFacts({ n, children }: { n: Notification; children?: ReactNode }) {
-  const { lang } = useStaff();
-  const { label, color } = notifTypeMeta(n.type, lang);
+  const { lang, t } = useStaff();
+  const { label, color } = notifTypeMeta(n.type, lang, t);
   return (
     <span className={styles.facts}>
       <b style={{ color: n.urgent ? "var(--danger)" : color }}>{label}</b>

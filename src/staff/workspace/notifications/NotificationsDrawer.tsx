@@ -138,7 +138,7 @@ type GroupToggleProps = { group: NotificationGroup; isOpen: boolean; toggle: () 
 
 function GroupToggle({ group: { type, items }, isOpen, toggle }: GroupToggleProps) {
   const { lang, t } = useStaff();
-  const { label, color } = notifTypeMeta(type, lang);
+  const { label, color } = notifTypeMeta(type, lang, t);
   return (
     <button
       type="button"

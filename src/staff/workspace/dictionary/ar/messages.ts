@@ -83,8 +83,9 @@ export const messages: typeof English = {
   notifyAllConfirm: "سيصل هذا التنبيه إلى كل مريض لديه تطبيق المريض. هل تريد المتابعة؟",
   notifySend: "إرسال التنبيه",
   notifySending: "جارٍ الإرسال…",
-  notifySentTo: counted("ar", {
-    one: "تم إرسال التنبيه",
+  notifySentOne: "تم إرسال التنبيه",
+  notifySentMany: counted("ar", {
+    one: "وصل التنبيه إلى مريض واحد",
     two: "وصل التنبيه إلى مريضين",
     few: "وصل التنبيه إلى {n} مرضى",
     many: "وصل التنبيه إلى {n} مريضاً",

@@ -22,6 +22,8 @@ export const patientList: typeof English = {
   pfDeleteAria: "حذف {label}",
   pfDeleteConfirm: 'حذف الفلتر "{label}"؟ تبقى بيانات المرضى كما هي — يُحذف الفلتر فقط.',
   pfDeleteYes: "نعم، احذف",
+  pfMoveUp: "أعلى",
+  pfMoveDown: "أسفل",
   pfReorderFailed: "تعذّرت إعادة ترتيب بعض الفلاتر — تمت العودة للترتيب المحفوظ.",
   pfDismiss: "إخفاء",
   pfSectionField: "القسم الرئيسي",

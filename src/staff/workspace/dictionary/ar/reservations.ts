@@ -82,6 +82,7 @@ export const reservations: typeof English = {
   rbPerDoctor: "جدول هذا الطبيب",
   rbPickManually: "تحديد الوقت يدوياً",
   rbUseSchedule: "الرجوع إلى جدول العيادة",
+  resQuarter: "الدقائق",
   rbManualHint:
     "الوقت اليدوي قد يقع خارج ساعات الحجز المنشورة — استخدمه للحالات الطارئة والمراجعين بدون موعد.",
   rbClosedDay: "لا تنشر العيادة أوقاتاً متاحة في هذا اليوم. اختر يوماً آخر أو حدّد الوقت يدوياً.",

@@ -139,6 +139,7 @@ export const siteContent: typeof English = {
   whRestore: "استرجاع",
   whRestoreConfirm: "استرجاع هذه النسخة؟ ستحلّ محل المحتوى الحالي — والاسترجاع نفسه قابل للتراجع.",
   whRestoreYes: "استرجاع",
+  whRestoreNo: "إلغاء",
   whRestored: "تم استرجاع النسخة",
   whRestoreFailed: "تعذّر استرجاع هذه النسخة.",
   whEmpty: "لا تعديلات مسجّلة بعد.",

@@ -25,6 +25,9 @@ export const workspace: typeof English = {
   saConsoleTitle: "لوحة المشرف العام",
   setSecAdminSite: "إدارة الموقع",
 
+  notifChat: "محادثة الفريق",
+  noteAnchorPrefix: "ملاحظة",
+  notifPassword: "كلمة المرور",
   notifArchiveAlertsTitle: "أرشيف التنبيهات",
   notifMarkDone: "تم",
   notifReply: "رد",

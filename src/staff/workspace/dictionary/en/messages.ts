@@ -88,7 +88,8 @@ export const messages = {
   notifyAllConfirm: "This will notify every patient who has the patient app. Continue?",
   notifySend: "Send alert",
   notifySending: "Sending…",
-  notifySentTo: counted("en", { one: "Alert sent", other: "Alert sent to {n} patients" }),
+  notifySentOne: "Alert sent",
+  notifySentMany: counted("en", { one: "Alert sent to 1 patient", other: "Alert sent to {n} patients" }),
   notifyNoBody: "Write a message first.",
   notifyFailed: "Could not send the alert.",
 };

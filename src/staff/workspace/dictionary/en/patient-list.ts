@@ -23,6 +23,8 @@ export const patientList = {
   pfDeleteAria: "Delete {label}",
   pfDeleteConfirm: 'Delete the filter "{label}"? Patients keep their data — only the filter is removed.',
   pfDeleteYes: "Yes, delete",
+  pfMoveUp: "Move up",
+  pfMoveDown: "Move down",
   pfReorderFailed: "Some filters could not be reordered — reverted to the saved order.",
   pfDismiss: "Dismiss",
   pfSectionField: "Main section",

@@ -87,6 +87,7 @@ export const reservations = {
   rbPerDoctor: "This dentist’s own schedule",
   rbPickManually: "Pick a time manually",
   rbUseSchedule: "Use the clinic schedule",
+  resQuarter: "Minutes",
   rbManualHint:
     "A manual time can fall outside published booking hours — use it for walk-ins and urgent cases.",
   rbClosedDay:

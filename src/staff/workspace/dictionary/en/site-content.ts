@@ -145,6 +145,7 @@ export const siteContent = {
   whRestoreConfirm:
     "Restore this version? It replaces your current content — and this restore is itself undoable.",
   whRestoreYes: "Restore",
+  whRestoreNo: "Cancel",
   whRestored: "Version restored",
   whRestoreFailed: "Could not restore this version.",
   whEmpty: "No edits recorded yet.",

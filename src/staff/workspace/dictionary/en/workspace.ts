@@ -26,6 +26,9 @@ export const workspace = {
   setSecAdminSite: "Site admin",
 
   // Notifications drawer and archive
+  notifChat: "Team chat",
+  noteAnchorPrefix: "Note",
+  notifPassword: "Password",
   notifArchiveAlertsTitle: "Alerts archive",
   notifMarkDone: "Done",
   notifReply: "Reply",
