@@ -41,6 +41,14 @@ test.each<[keyof PatientPortalData, unknown[], string, "strict" | "null", string
   await expect(call(method, args)).rejects.toThrow(/^\/api\/.* → 503$/);
 });
 
+test("patients have no password to change, and visitors read no bookings, so the clinic isn't asked", async () => {
+  const sent = scriptFetch(() => json({ ok: true }));
+  expect(await portal.requestPasswordChange("Garden 12")).toEqual({ ok: false, reason: "failed" });
+  expect(await portal.getPasswordRequestStatus()).toBeNull();
+  expect(await portal.getBookingRequests()).toEqual([]);
+  expect(sent).toEqual([]);
+});
+
 test("a patient's questions come from all pages, the older ones first", async () => {
   scriptFetch(({ url }) =>
     json(url.includes("before=c") ? { items: [1, 2], nextCursor: null } : { items: [3], nextCursor: "c" }),
