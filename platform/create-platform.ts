@@ -40,6 +40,7 @@ export function createPlatform(given: Partial<PlatformSettings> = {}, areas = al
   const { dataFolder } = settings;
   if (dataFolder) prepareDataFolder(dataFolder);
   const files = new Files(dataFolder);
+  const closing = new AbortController();
   const platform: Platform = {
     store: new Store(dataFolder ? storeFile(dataFolder) : ":memory:", {
       beforeCommit: () => files.flushFolders(),
@@ -49,6 +50,7 @@ export function createPlatform(given: Partial<PlatformSettings> = {}, areas = al
     webPush: settings.webPushKey ? new WebPush(settings.webPushKey, settings.pushServiceHere) : null,
     // Another thread can't reach what is only in this one's memory.
     longReads: dataFolder ? new LongReads(new URL("./long-read-thread.ts", import.meta.url)) : null,
+    closing: closing.signal,
     settings,
   };
   const isFirstStart = prepareStore(platform, areas);
@@ -77,6 +79,7 @@ export function createPlatform(given: Partial<PlatformSettings> = {}, areas = al
     tidyUp,
     doWhatIsDue,
     close: async () => {
+      closing.abort();
       await stopListening(server);
       for (const timer of timers) clearInterval(timer);
       await platform.longReads?.end();

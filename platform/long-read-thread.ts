@@ -41,7 +41,8 @@ function open(settings: PlatformSettings): Hono {
   if (!dataFolder) throw new Error("another thread can't reach a store in memory");
   const store = new Store(storeFile(dataFolder), { readOnly: true });
   const files = new Files(dataFolder);
-  const platform: Platform = { store, files, clock, settings, webPush: null, longReads: null };
+  const closing = new AbortController().signal;
+  const platform: Platform = { store, files, clock, closing, settings, webPush: null, longReads: null };
   const routes = new Hono();
   for (const area of areas) area.routes?.(routes, platform);
   // What is thrown here ends the thread, and the request is answered as failed.

@@ -7,6 +7,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, onTestFinished, test, vi } from "vitest";
 import type * as OwnThread from "./areas/exports/own-thread.ts";
+import { makeFilmsInto, openFilms } from "./areas/media/films-fixture.ts";
 import { openClinic, origin } from "./clinic-fixture.ts";
 import { digest, FILE_FOLDERS } from "./core/files.ts";
 import type { Platform } from "./core/platform.ts";
@@ -73,6 +74,8 @@ vi.mock("node:fs/promises", async (original) => {
     },
   };
 });
+
+vi.mock("./areas/media/films/smaller-film.ts");
 
 // What another thread flushes could not be seen here.
 vi.mock("./areas/exports/own-thread.ts", async (original) => ({
@@ -194,6 +197,18 @@ test("an archive, and the files that it brings back, are whole from the moment w
   const restored = await owner("POST", "/api/staff/import/v4", { jobId, recoveryKey });
   expect(restored.body).toEqual({ outcome: "ok" });
   expect(await filesAfter(cuts.at(-1) ?? "", clinic)).toEqual([true, true, true, true]);
+});
+
+test("a film that became smaller is whole from the moment when its record is stored", async () => {
+  makeFilmsInto("first", "second");
+  const clinic = openFilms(newFolder());
+  const cuts = cutsOf(clinic);
+  const { film } = await clinic.addFilm();
+  await clinic.readWhenReady(film);
+  const left = await Promise.all(cuts.map((cut) => filesAfter(cut, clinic)));
+  // It lies there for another day as it was filmed.
+  expect(left.at(-1)).toEqual([true, true, true]);
+  expect(left.flat()).not.toContain(false);
 });
 
 test("the key that browsers subscribe to is on the disk before any page names it", () => {

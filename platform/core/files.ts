@@ -10,6 +10,7 @@ import { createHash } from "node:crypto";
 import {
   closeSync,
   constants,
+  createReadStream,
   fstatSync,
   ftruncateSync,
   mkdirSync,
@@ -27,6 +28,7 @@ import { dirname, join } from "node:path";
 import { MEBIBYTE } from "./file-kinds.ts";
 import { flushFile, flushFolder, flushNewFile } from "./flush.ts";
 import { Refusal } from "./refusal.ts";
+import type { ReceivedFile } from "./request-body.ts";
 
 const PIECE_BYTES = MEBIBYTE;
 
@@ -192,6 +194,31 @@ export class Files {
     if (!bytes) throw new Error(`there is no unfinished file ${key}`);
     this.#memory.delete(path);
     this.#memory.set(newPath, bytes);
+  }
+
+  /** For other programs. Null in memory, which they can't reach, and for a lost file. */
+  pathOf(key: string): string | null {
+    return this.#memory || this.size(key) === null ? null : join(this.#finished, key);
+  }
+
+  /** Where another program may write. What it leaves there is deleted at the next start, unless it is taken in. */
+  newPath(): string {
+    return join(this.#unfinished, crypto.randomUUID());
+  }
+
+  /** Makes an unfinished file of one that another program has written there and flushed. Others go on meanwhile. */
+  async takeIn(path: string): Promise<ReceivedFile> {
+    const key = crypto.randomUUID();
+    const newPath = join(this.#unfinished, key);
+    renameSync(path, newPath);
+    this.#changedFolders.add(this.#unfinished);
+    const hash = createHash("sha256");
+    let bytes = 0;
+    for await (const piece of createReadStream(newPath, { highWaterMark: PIECE_BYTES })) {
+      hash.update(piece);
+      bytes += piece.length;
+    }
+    return { key, bytes, sha256: hash.digest("hex") };
   }
 
   removeUnfinished(key: string): void {

@@ -16,6 +16,8 @@ export type Platform = {
   webPush: WebPush | null;
   /** Null where all reads are answered on this thread: in memory, and on the threads of long reads themselves. */
   longReads: LongReads | null;
+  /** Aborted when the platform closes: long work that nobody waits for ends at once. */
+  closing: AbortSignal;
   settings: PlatformSettings;
   /** Where it listens; none before that. */
   port?: number;

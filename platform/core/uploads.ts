@@ -28,7 +28,7 @@ export type Upload = {
   fileSha256: string | null;
   expiresAt: string;
   arrivedAt: string | null;
-  /** No record has named it yet. */
+  /** No record names it: none has yet, or another file has taken its place for good. */
   awaitsRecord: boolean;
   isClean: boolean;
 };
@@ -211,6 +211,17 @@ export function keepReceived({ store, files, clock }: Platform, about: KeptFile,
 /** A removed file stays for history, but no longer takes up the clinic's room. */
 export function releaseFile({ store, clock }: Platform, key: string): void {
   store.run("update uploads set releasedAt = ? where key = ?", clock.iso(), key);
+}
+
+/**
+ * Other files have taken the place of this one for good. It is deleted a day later, with those that nobody has recorded: a
+ * backup that is being made, or a restore, may still need it.
+ */
+export function giveUpFile({ store, clock }: Platform, key: string): void {
+  store.run(
+    "update uploads set awaitsRecord = true, releasedAt = :now, expiresAt = max(expiresAt, :now) where key = :key",
+    { key, now: clock.iso() },
+  );
 }
 
 /** For a file that takes the place of another, as a new logo does. There may have been none, and there may be none now. */

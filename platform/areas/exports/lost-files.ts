@@ -3,6 +3,7 @@
 import { dayKeyInTz } from "../../../src/data/tables/clinic-days.ts";
 import { clinicZone } from "../../core/clinic-time.ts";
 import type { Platform } from "../../core/platform.ts";
+import { findUpload } from "../../core/uploads.ts";
 
 type LostFiles = {
   lostFiles?: number;
@@ -10,13 +11,19 @@ type LostFiles = {
   lost?: { patientId: string; date: string }[];
 };
 
-export function tellLost({ store }: Platform, clinicId: string, keys: string[]): LostFiles {
+export function tellLost({ store }: Platform, clinicId: string, missing: string[]): LostFiles {
+  // A film that is here has become smaller since the archive was made.
+  const keys = missing.filter((key) => !findUpload({ store }, key)?.awaitsRecord);
   if (keys.length === 0) return {};
   const zone = clinicZone({ store }, clinicId);
-  // All files may be lost, of a large clinic. Each of the two columns has its index, which `in (uploadKey, posterKey)` can't use.
+  // All files of a large clinic may be lost, so nothing here may look at all records for each of them.
   const pictures = store.all<{ patientId: string; createdAt: string }>(
-    `select patientId, createdAt from json_each(:keys) join media on uploadKey = value or posterKey = value
-     where clinicId = :clinicId and archivedAt is null order by createdAt desc`,
+    `select patientId, createdAt from
+       (select id, uploadKey as key from media union all select id, posterKey from media
+        union all select mediaId, uploadKey from filmSections where part > 1) file
+       join media on media.id = file.id
+     where file.key in (select value from json_each(:keys)) and clinicId = :clinicId and archivedAt is null
+     order by createdAt desc`,
     { keys: JSON.stringify(keys), clinicId },
   );
   const lost = pictures.map(({ patientId, createdAt }) => ({ patientId, date: dayKeyInTz(createdAt, zone) }));

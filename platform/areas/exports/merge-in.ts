@@ -5,8 +5,9 @@ import { phoneKey } from "../../../src/data/tables/phones.ts";
 import type { Platform } from "../../core/platform.ts";
 import { Refusal } from "../../core/refusal.ts";
 import type { Store } from "../../core/store.ts";
-import { storageUsage } from "../../core/uploads.ts";
+import { giveUpFile, replaceFiles, storageUsage } from "../../core/uploads.ts";
 import { countInvoicesOnFrom, giveInvoiceNo } from "../chart/visits.ts";
+import { fileKeysOf, type StoredMedia } from "../media/media-records.ts";
 import { closePortal } from "../portal/accounts.ts";
 import type { Staff } from "../staff/staff-access.ts";
 import type { ArchivedRecord, ArchiveLabel } from "./archive.ts";
@@ -38,6 +39,13 @@ export function mergeIn(platform: Platform, who: Staff, archive: PartOfClinic): 
     if (!one || tellsOfArchive(record)) continue;
     const { table, row } = record;
     const here = findHere(store, one);
+    // A film that has become smaller since then, or anew, keeps the files that it has here.
+    const isOtherFilm = table === "media" && here && here.uploadKey !== row.uploadKey;
+    const isOtherSection = table === "filmSections" && !here && !added.has(row.mediaId);
+    if ((isOtherFilm || isOtherSection) && added.has(row.uploadKey)) {
+      giveUpFile(platform, String(row.uploadKey));
+    }
+    if (isOtherSection) continue;
     if (here) {
       if (archive.scope === "patient") putTextsBack(platform, who, record, here);
       else if (table === "baselines") addMissingHistory(platform, who, row, here);
@@ -56,9 +64,11 @@ export function mergeIn(platform: Platform, who: Staff, archive: PartOfClinic): 
     if (table === "progressImages" && isInSeries(store, row.mediaId)) continue;
 
     if (here && table === "visits") bringVisitBack(store, here);
-    else if (here) bringBack(store, one);
-    else {
-      added.add(row.id);
+    else if (here) {
+      bringBack(store, one);
+      if (table === "media") replaceFiles(platform, [], fileKeysOf(platform, here as StoredMedia));
+    } else {
+      added.add(row.id ?? row.key);
       const isWhole = add(store, one);
       if (!isWhole && table === "visits") renumbered.push(String(row.id));
       if (table === "portalUsers" && withOtherPhone.has(row.patientId))

@@ -90,7 +90,9 @@ export const exportedTables: ExportedTable[] = [
   { name: "patientQueries", at: "createdAt" },
   { name: "inventoryUsage", at: "createdAt" },
   { name: "scheduleEntries", at: "startsAt" },
-  { name: "media", at: "createdAt" },
+  // A film that comes back unfinished is begun anew.
+  { name: "media", at: "createdAt", without: ["timesBegun"] },
+  { name: "filmSections", with: "mediaId" },
   { name: "mediaMarks", with: "mediaId", at: "createdAt" },
   { name: "albums", at: "createdAt" },
   { name: "progressImages", with: "mediaId" },

@@ -48,12 +48,24 @@ export const isSeenByPatient = (platform: Platform, mediaId: string): boolean =>
 /** Staff and patients have separate sessions, so they load files from separate addresses. */
 export type Viewer = "staff" | "portal";
 
-/** The file behind an address never changes. */
+/** With a film's poster and all its sections. */
+export const fileKeysOf = (
+  { store }: Platform,
+  { id, uploadKey, posterKey }: Pick<StoredMedia, "id" | "uploadKey" | "posterKey">,
+): string[] => [
+  uploadKey,
+  ...(posterKey ? [posterKey] : []),
+  ...store
+    .all<{ uploadKey: string }>("select uploadKey from filmSections where mediaId = ?", id)
+    .map((section) => section.uploadKey),
+];
+
+/** The file behind an address never changes. A film that is still to become smaller has none there yet. */
 export const fileAddress = (viewer: Viewer, mediaId: string) => `/api/${viewer}/media/${mediaId}/file`;
 
 /** Browsers show pictures and videos, and save everything else as a document. */
 export function sendMedia(call: Call<{ clinicId: string }>, file: StoredMedia): Response {
-  const upload = findUpload(call.platform, file.uploadKey);
+  const upload = file.status === "ready" && findUpload(call.platform, file.uploadKey);
   if (!upload) throw notFound();
   const isShown = file.type === "image" || file.type === "video";
   if (isShown) return sendFile(call, upload);

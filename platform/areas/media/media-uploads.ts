@@ -29,6 +29,7 @@ import type { Call } from "../../core/route.ts";
 import { askForUpload, keepFile, recordUpload } from "../../core/uploads.ts";
 import { patientRecords } from "../patients/patients.ts";
 import type { Staff } from "../staff/staff-access.ts";
+import { makeFilmsSmaller } from "./film-queue.ts";
 import { mediaRecords } from "./media-records.ts";
 import { nextPlace } from "./places.ts";
 
@@ -60,19 +61,25 @@ export function recordFile(call: Call<Staff>): string {
   const { platform, who, body } = call;
   const patientId = patientRecords.own(call, body.patientId).id;
   const [, uploadKey, ext = ""] = /^clinic\/([^/.]+)\.(\w+)$/.exec(String(body.key)) ?? [];
-  const upload = recordUpload(platform, who.clinicId, purposeFor(patientId), uploadKey);
-  const recorded = platform.store.get<{ id: string }>("select id from media where uploadKey = ?", upload.key);
+  // A film that has become smaller has another upload and may have another extension by now.
+  const recorded = platform.store.get<{ id: string }>(
+    "select id from media where patientId = ? and instr(key, ?) = 1",
+    ...[patientId, `clinic/${uploadKey}.`],
+  );
   if (recorded) return recorded.id;
+  const upload = recordUpload(platform, who.clinicId, purposeFor(patientId), uploadKey);
 
   const given = readFields(body, { lane, videoMode: orNull(videoMode) });
   const type = kindForContentType(upload.contentType) ?? "attachment";
   const isVideo = type === "video";
   const poster = isVideo ? readPoster(body.posterUrl) : null;
+  const isToShrink = isVideo && given.videoMode?.mode === "optimize";
+  if (isToShrink) makeFilmsSmaller(platform);
   return mediaRecords.add(call, {
     patientId,
     type,
     lane: type === "image" ? given.lane : null,
-    status: isVideo && given.videoMode?.mode === "optimize" ? "processing" : "ready",
+    status: isToShrink ? "processing" : "ready",
     bytes: upload.bytes,
     key: clientKey(upload.key, upload.contentType, ext),
     uploadKey: upload.key,

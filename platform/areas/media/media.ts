@@ -1,14 +1,22 @@
 // The patients' files: photos, videos, scans and reports.
 import type { MediaItem } from "../../../src/data/records/media.ts";
 import { flag, listOf, readFields, readGiven, text } from "../../core/fields.ts";
-import type { Area, Platform } from "../../core/platform.ts";
+import type { Area } from "../../core/platform.ts";
 import { badRequest, notFound, Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { findUpload, releaseFile, sendFile, storageUsage } from "../../core/uploads.ts";
 import { patientRecords } from "../patients/patients.ts";
 import { refuseSharing } from "../staff/sharing.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
-import { fileAddress, filesOf, mediaRecords, type StoredMedia, sendMedia } from "./media-records.ts";
+import { makeFilmsSmaller } from "./film-queue.ts";
+import {
+  fileAddress,
+  fileKeysOf,
+  filesOf,
+  mediaRecords,
+  type StoredMedia,
+  sendMedia,
+} from "./media-records.ts";
 import { recordFile, signUpload } from "./media-uploads.ts";
 import { changeOrder } from "./places.ts";
 
@@ -22,12 +30,22 @@ export const media: Area = {
       posterKey text references uploads (key), contentType text,
       caption text not null default '', captionAr text not null default '',
       videoMode json, segments json, sharedToPatient boolean not null default false,
-      sortOrder integer not null, createdAt text not null, archivedAt text
+      sortOrder integer not null, createdAt text not null, archivedAt text,
+      -- how often the platform has begun to make this film smaller, without the times when it was closed meanwhile
+      timesBegun integer not null default 0
     );
     create index if not exists mediaOfPoster on media (posterKey);
     create index if not exists mediaOfPatient on media (patientId, sortOrder);
     create index if not exists mediaOfUpload on media (uploadKey);
+    create index if not exists filmsToMake on media (createdAt) where status = 'processing';
+    -- of films that were split, the first one too
+    create table if not exists filmSections (
+      uploadKey text primary key references uploads (key), mediaId text not null references media (id),
+      part integer not null
+    );
+    create index if not exists sectionsOfFilm on filmSections (mediaId, part);
   `,
+  everyMinute: makeFilmsSmaller,
   routes(app, platform) {
     const staff = staffRoutes(app, platform);
     staff.get("/api/staff/storage-usage", ({ who }) => storageUsage(platform, who.clinicId));
@@ -37,19 +55,14 @@ export const media: Area = {
       make: recordFile,
       read: (call, id) => asItem(mediaRecords.made(call, id)),
     });
-    staff.get("/api/staff/media/:id", (call) => {
-      const { id, patientId } = mediaRecords.own(call, call.path.id);
-      finishVideos(platform, patientId);
-      return asItem(mediaRecords.made(call, id));
-    });
+    staff.get("/api/staff/media/:id", (call) => asItem(mediaRecords.own(call, call.path.id)));
     staff.patch("/api/staff/media/:id", changeFile);
     staff.delete("/api/staff/media/:id", removeFile);
-    staff.get("/api/staff/media/:id/file", (call) => sendMedia(call, mediaRecords.own(call, call.path.id)));
+    staff.get("/api/staff/media/:id/file", sendPart);
     staff.get("/api/staff/media/:id/poster", sendPoster);
 
     staff.get("/api/staff/patients/:id/media", (call) => {
       const { id } = patientRecords.own(call, call.path.id);
-      finishVideos(platform, id);
       return filesOf(platform, id).map(asItem);
     });
     staff.post("/api/staff/patients/:id/media", () => {
@@ -71,13 +84,17 @@ function asItem({ uploadKey: _, posterKey, ...file }: StoredMedia): MediaItem {
   return { ...file, thumbnailUrl, posterUrl };
 }
 
-/** Nothing re-encodes videos here. One to be optimised stays as it came, and is ready at the next read. */
-function finishVideos(platform: Platform, patientId: string): void {
-  const waiting = mediaRecords.list(platform, "where patientId = ? and status = 'processing'", patientId);
-  for (const { id, key, videoMode } of waiting) {
-    const isSplit = videoMode?.mode === "optimize" && videoMode.split;
-    platform.store.update("media", id, { status: "ready", segments: isSplit ? [{ part: 1, key }] : null });
-  }
+/** Of a film that was split, the section that the query names as its `part`, or the first. */
+function sendPart(call: Call<Staff, "/api/staff/media/:id/file">): Response {
+  const file = mediaRecords.own(call, call.path.id);
+  const part = Number(call.query.get("part") ?? 1);
+  if (part === 1) return sendMedia(call, file);
+  const section = call.platform.store.get<{ uploadKey: string }>(
+    "select uploadKey from filmSections where mediaId = ? and part = ?",
+    ...[file.id, part],
+  );
+  if (!section) throw notFound();
+  return sendMedia(call, { ...file, ...section });
 }
 
 function changeFile(call: Call<Staff, "/api/staff/media/:id">): MediaItem {
@@ -91,8 +108,7 @@ function changeFile(call: Call<Staff, "/api/staff/media/:id">): MediaItem {
 function removeFile(call: Call<Staff, "/api/staff/media/:id">): { ok: true } {
   const { platform, who, path } = call;
   const file = mediaRecords.find(platform, who.clinicId, path.id);
-  if (file) releaseFile(platform, file.uploadKey);
-  if (file?.posterKey) releaseFile(platform, file.posterKey);
+  for (const key of file ? fileKeysOf(platform, file) : []) releaseFile(platform, key);
   return mediaRecords.archive(call, path.id);
 }
 

@@ -1,0 +1,142 @@
+// Films that become smaller change their files. No archive may lose a section of one, or mix two makings of it.
+import { beforeEach, expect, test, vi } from "vitest";
+import { digest } from "../../core/files.ts";
+import { putPatient } from "../../records-fixture.ts";
+import { holdMaker, makeFilmsInto, maker, openFilms } from "../media/films-fixture.ts";
+import { type Archive, archiveOf } from "./archive-fixture.ts";
+
+vi.mock("../media/films/smaller-film.ts");
+
+const DAY_MS = 24 * 60 * 60_000;
+const TODAY = "2025-03-09";
+
+beforeEach(() => {
+  maker.mockReset();
+  makeFilmsInto("first", "second");
+});
+
+async function openWithPatient() {
+  const clinic = openFilms();
+  const { store, files } = clinic.platform;
+  const patientId = putPatient(clinic.platform);
+  const restore = async (archive: Archive) =>
+    (await clinic.as("owner")("POST", "/api/staff/import/v4", archive)).body;
+  /** Of an archive, what it has of a file with this content. */
+  const loseInArchive = (content: Uint8Array) => {
+    const name = `objects/${digest(content)}`;
+    for (const { fileKey } of store.all<{ fileKey: string }>(
+      "select fileKey from exportMembers where name = ?",
+      name,
+    ))
+      files.remove(fileKey);
+  };
+  const uploadKeys = () => store.all<{ key: string }>("select key from uploads").map(({ key }) => key);
+  const loseFiles = () => {
+    for (const key of uploadKeys()) files.remove(key);
+  };
+  return { ...clinic, patientId, restore, loseInArchive, loseFiles };
+}
+
+const SCOPES = [
+  ["the whole clinic", { scope: "full" }],
+  ["a patient", { scope: "patient" }],
+  ["some days", { scope: "range", from: TODAY, to: TODAY }],
+] as const;
+
+test.each(SCOPES)("an archive of %s brings back all sections of a film", async (_what, choice) => {
+  const clinic = await openWithPatient();
+  const { platform, patientId, partsOf, usedBytes } = clinic;
+  const { film } = await clinic.addFilm(patientId);
+  const ready = await clinic.readWhenReady(film);
+  const archive = await archiveOf(clinic, { ...choice, patientId });
+  const used = await usedBytes();
+  clinic.loseFiles();
+  platform.store.exec("delete from filmSections; delete from media; delete from uploads");
+  expect(await clinic.restore(archive)).toMatchObject({ outcome: "ok" });
+  expect(await clinic.read(film)).toEqual(ready);
+  expect(await partsOf(ready)).toEqual(["first", "second"]);
+  expect(await usedBytes()).toBe(used);
+});
+
+test.each(SCOPES)(
+  "an archive of %s from before a film became smaller leaves one whole film, and nothing beside it",
+  async (_what, choice) => {
+    const clinic = await openWithPatient();
+    const { patientId, readWhenReady } = clinic;
+    const release = holdMaker();
+    const { film } = await clinic.addFilm(patientId);
+    const archive = await archiveOf(clinic, { ...choice, patientId });
+    release();
+    const ready = await readWhenReady(film);
+    makeFilmsInto("made", "anew", "again");
+    const isMadeAnew = choice.scope === "full";
+    for (const isDeleted of [false, true]) {
+      if (isDeleted) await clinic.reception("DELETE", `/api/staff/media/${film.id}`);
+      expect(await clinic.restore(archive)).toMatchObject({ outcome: "ok" });
+      clinic.doWhatIsDue();
+      const back = await readWhenReady(film);
+      if (!isMadeAnew) expect(back).toEqual(ready);
+      const parts = isMadeAnew ? ["made", "anew", "again"] : ["first", "second"];
+      expect(await clinic.partsOf(back)).toEqual(parts);
+      expect(await clinic.usedBytes()).toBe(parts.join("").length);
+    }
+    clinic.platform.clock.advance(2 * DAY_MS);
+    clinic.tidyUp();
+    expect(clinic.filesIn("files")).toBe(isMadeAnew ? 3 : 2);
+  },
+);
+
+test("a film that was made anew since an archive keeps its sections when that is merged in", async () => {
+  const clinic = await openWithPatient();
+  const { patientId } = clinic;
+  const release = holdMaker();
+  const { film } = await clinic.addFilm(patientId);
+  const before = await archiveOf(clinic);
+  release();
+  await clinic.readWhenReady(film);
+  const archive = await archiveOf(clinic, { scope: "patient", patientId });
+  makeFilmsInto("made", "anew", "again");
+  await clinic.restore(before);
+  clinic.doWhatIsDue();
+  const ready = await clinic.readWhenReady(film);
+  expect(await clinic.restore(archive)).toEqual({ outcome: "ok", merged: "patient" });
+  expect(await clinic.read(film)).toEqual(ready);
+  expect(await clinic.partsOf(ready)).toEqual(["made", "anew", "again"]);
+  expect(await clinic.usedBytes()).toBe("madeanewagain".length);
+  clinic.platform.clock.advance(2 * DAY_MS);
+  clinic.tidyUp();
+  expect(clinic.filesIn("files")).toBe(3);
+});
+
+test("a lost section is told with its patient, and a film that is here in a smaller form isn't lost", async () => {
+  const clinic = await openWithPatient();
+  const { patientId, platform } = clinic;
+  const release = holdMaker();
+  const { film } = await clinic.addFilm(patientId);
+  const [upload] = platform.store.all<{ key: string }>("select key from uploads");
+  const before = await archiveOf(clinic, { scope: "patient", patientId });
+  clinic.loseInArchive(platform.files.read(upload?.key ?? ""));
+  release();
+  await clinic.readWhenReady(film);
+  const archive = await archiveOf(clinic);
+  platform.files.remove(upload?.key ?? "");
+  expect(await clinic.restore(before)).toEqual({ outcome: "ok", merged: "patient" });
+
+  clinic.loseInArchive(Buffer.from("second"));
+  clinic.loseFiles();
+  const lost = [{ patientId, date: TODAY }];
+  expect(await clinic.restore(archive)).toEqual({ outcome: "ok", lostFiles: 1, lost });
+});
+
+test("a restore while a film becomes smaller gets nothing of it", async () => {
+  const clinic = await openWithPatient();
+  const archive = await archiveOf(clinic);
+  const release = holdMaker();
+  await clinic.addFilm(clinic.patientId);
+  await clinic.restore(archive);
+  release();
+  const next = await clinic.addFilm(clinic.patientId);
+  await clinic.readWhenReady(next.film);
+  expect(await clinic.usedBytes()).toBe("firstsecond".length);
+  expect(clinic.filesIn("unfinished")).toBe(0);
+});

@@ -1,0 +1,114 @@
+// Films that staff upload with "Optimize" become smaller here, one at a time, while requests are answered as always. Until then
+// their records say "processing", which is all that a start or a restore needs to begin with them again.
+import type { Platform } from "../../core/platform.ts";
+import type { ReceivedFile } from "../../core/request-body.ts";
+import { giveUpFile, keepReceived } from "../../core/uploads.ts";
+import { makeSmallerFilm } from "./films/smaller-film.ts";
+import type { StoredMedia } from "./media-records.ts";
+
+type Film = Pick<StoredMedia, "id" | "key" | "uploadKey" | "bytes" | "videoMode"> & {
+  clinicId: string;
+  timesBegun: number;
+};
+
+/** Then it stays as it was filmed: it may be what makes the platform crash. */
+const MOST_TIMES = 2;
+
+const atWork = new WeakSet<Platform>();
+
+/** Begins with the films that wait, once the present transaction is stored. */
+export function makeFilmsSmaller(platform: Platform): void {
+  platform.store.afterwards(() => {
+    if (!atWork.has(platform) && !platform.closing.aborted) void makeAll(platform);
+  });
+}
+
+async function makeAll(platform: Platform): Promise<void> {
+  atWork.add(platform);
+  try {
+    for (let film = nextFilm(platform); film; film = nextFilm(platform)) {
+      const made = await makeOne(platform, film);
+      if (platform.closing.aborted) return;
+      finish(platform, film, made);
+    }
+  } catch (error) {
+    // With no room left even for records, the next minute begins anew.
+    console.error(error);
+  } finally {
+    atWork.delete(platform);
+  }
+}
+
+const nextFilm = ({ store }: Platform): Film | undefined =>
+  store.get<Film>(
+    `select id, clinicId, key, uploadKey, bytes, videoMode, timesBegun from media
+     where status = 'processing' and archivedAt is null order by createdAt limit 1`,
+  );
+
+/** Answers the new files; none for a film that stays as it was filmed. */
+async function makeOne({ store, files, closing }: Platform, film: Film): Promise<ReceivedFile[]> {
+  const { id, uploadKey, bytes, videoMode, timesBegun } = film;
+  const source = files.pathOf(uploadKey);
+  const hasRoom = bytes <= files.roomForFiles();
+  if (!source || !hasRoom || videoMode?.mode !== "optimize" || timesBegun >= MOST_TIMES) return [];
+  store.update("media", id, { timesBegun: timesBegun + 1 });
+  const forgetThisTime = () => store.update("media", id, { timesBegun });
+  closing.addEventListener("abort", forgetThisTime);
+  try {
+    const { quality, split: isSplit } = videoMode;
+    const paths = await makeSmallerFilm({ source, target: files.newPath(), quality, isSplit }, closing);
+    const made: ReceivedFile[] = [];
+    for (const path of paths ?? []) made.push(await files.takeIn(path));
+    return made;
+  } catch (error) {
+    if (!closing.aborted) console.error(error);
+    return [];
+  } finally {
+    closing.removeEventListener("abort", forgetThisTime);
+  }
+}
+
+function finish(platform: Platform, film: Film, made: ReceivedFile[]): void {
+  const { store, files } = platform;
+  try {
+    store.transaction(() => {
+      if (isStillWaiting(platform, film)) store.update("media", film.id, changesBy(platform, film, made));
+    });
+  } finally {
+    // Those that are the film's now lie elsewhere.
+    for (const { key } of made) files.removeUnfinished(key);
+  }
+}
+
+/** Staff may have removed it meanwhile, or a restore may have brought back the record of another time. */
+const isStillWaiting = ({ store }: Platform, { id, uploadKey }: Film): boolean =>
+  store.get(
+    "select 1 from media where id = ? and uploadKey = ? and status = 'processing' and archivedAt is null",
+    ...[id, uploadKey],
+  ) !== undefined;
+
+/** Its key goes on beginning as the sender knows it: they may record the film again because the answer was lost. */
+function changesBy(platform: Platform, film: Film, made: ReceivedFile[]): Partial<StoredMedia> {
+  const { id, clinicId, key, uploadKey, videoMode } = film;
+  const isSplit = videoMode?.mode === "optimize" && videoMode.split;
+  const status = "ready";
+  const contentType = "video/mp4";
+  const newKeys = made.map((file) =>
+    keepReceived(platform, { clinicId, purpose: "film", contentType }, file),
+  );
+  const [first] = newKeys;
+  if (!first) return { status, segments: isSplit ? [{ part: 1, key }] : null };
+  giveUpFile(platform, uploadKey);
+  const sections = isSplit ? newKeys.map((uploadKey, index) => ({ uploadKey, part: index + 1 })) : [];
+  for (const section of sections) platform.store.insert("filmSections", { ...section, mediaId: id });
+  return {
+    status,
+    contentType,
+    uploadKey: first,
+    key: key.replace(/\w+$/, "mp4"),
+    bytes: made.reduce((sum, { bytes }) => sum + bytes, 0),
+    segments: isSplit
+      ? sections.map(({ uploadKey, part }) => ({ part, key: `clinic/${uploadKey}.mp4` }))
+      : null,
+  };
+}
