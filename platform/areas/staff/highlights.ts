@@ -8,6 +8,7 @@ import { Records } from "../../core/records.ts";
 import { notFound, Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { sqlList } from "../../core/store.ts";
+import { liveSeats } from "../../identity/people.ts";
 import { type Staff, staffRoutes } from "./staff-access.ts";
 
 const cards = new Records<HighlightCard>("highlights", [
@@ -49,16 +50,23 @@ export const highlights: Area = {
       return cards.change(call, card.id, readChange(call, shape));
     });
     staff.post("/api/staff/highlights/:id/dismiss", (call) => {
-      const card = ownCard(call, call.path.id);
+      const card = ownCard(call, call.path.id, true);
       cards.archive(call, card.id);
       return card;
     });
   },
 };
 
-/** Only the clinician whose card it is may change it. Nobody else learns that there is a private one. */
-function ownCard(call: Call<Staff>, id: string): HighlightCard {
+/**
+ * Only the clinician whose card it is may change it. Once they have left the clinic, the owner can dismiss what they had shared:
+ * otherwise it would stay for good. Nobody else learns that there is a private one.
+ */
+function ownCard(call: Call<Staff>, id: string, isDismissal = false): HighlightCard {
+  const { platform, who } = call;
   const card = cards.own(call, id);
-  if (card.clinicianId === call.who.seatId) return card;
-  throw HIGHLIGHTED.includes(card.visibility) ? new Refusal(403, "forbidden") : notFound();
+  if (card.clinicianId === who.seatId) return card;
+  if (!HIGHLIGHTED.includes(card.visibility)) throw notFound();
+  const isHere = liveSeats(platform, who.clinicId).some((seat) => seat.id === card.clinicianId);
+  if (isDismissal && who.isOwner && !isHere) return card;
+  throw new Refusal(403, "forbidden");
 }
