@@ -152,6 +152,36 @@ const CASES: Record<string, Case> = {
     answer: { "POST /inventory": { id: "masks" } },
     shown: [{ id: "gloves" }, { id: "masks" }],
   },
+  "a shared card, and one that was dismissed": {
+    before: { "GET /highlights": [{ id: "crown", visibility: "private" }, { id: "done" }] },
+    read: () => db.getHighlights(),
+    write: async () => [
+      await db.setHighlightVisibility("crown", "shared"),
+      await db.dismissHighlight("done"),
+    ],
+    answer: {
+      "PATCH /highlights/crown": { id: "crown", visibility: "shared" },
+      "POST /highlights/done/dismiss": { id: "done" },
+    },
+    shown: [{ id: "crown", visibility: "shared" }],
+  },
+  "an old message that was settled, only among the old ones": {
+    before: { "GET /comms": [{ id: "new" }], "GET /comms?before=T": [{ id: "old", resolved: false }] },
+    read: async () => [await db.getComms(), await db.getOlderComms("T")],
+    write: () => db.resolveComms("old"),
+    answer: { "PATCH /comms/old": { id: "old", resolved: true } },
+    shown: [[{ id: "new" }], [{ id: "old", resolved: true }]],
+  },
+  "a patient's question that was closed": {
+    before: {
+      "GET /queries": [{ id: "q1", status: "open" }],
+      "GET /patients/p1/queries?limit=500": [{ id: "q1", status: "open" }],
+    },
+    read: async () => [await db.getAllPatientQueries(), await db.getPatientQueries("p1")],
+    write: () => db.setQueryStatus("q1", "closed"),
+    answer: { "PATCH /queries/q1": { id: "q1", status: "closed" } },
+    shown: [[{ id: "q1", status: "closed" }], [{ id: "q1", status: "closed" }]],
+  },
   "a charge": {
     before: { "GET /patients/p1/mx": { v1: { procedures: [], drugs: [] } } },
     read: () => db.getMx("p1"),

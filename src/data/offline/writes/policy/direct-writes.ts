@@ -35,6 +35,12 @@ const savedIn =
     },
   ];
 
+/** The answer is a record that some of these lists have. The others stay without it. */
+const changedIn =
+  (...groups: CopyGroup[]): Kept =>
+  ([id], saved: object) =>
+    groups.map((group) => changedRecord(group, id, (record) => ({ ...record, ...saved })));
+
 /** The first argument is the id of a record that these lists have no more. */
 const goneFrom =
   (...groups: CopyGroup[]): Kept =>
@@ -74,7 +80,7 @@ const inLedger: Kept = (_args, { id, patientId }: Visit) => [
 ];
 
 export const DIRECT_WRITES: { readonly [Name in keyof ClinicData]?: Kept } = {
-  updateClinician: ([id], saved) => [changedRecord("getStaff", id, (member) => ({ ...member, ...saved }))],
+  updateClinician: changedIn("getStaff"),
 
   updateBaseline: baseline,
   updateBaselineIntake: baseline,
@@ -127,6 +133,10 @@ export const DIRECT_WRITES: { readonly [Name in keyof ClinicData]?: Kept } = {
   patchRegimen: savedIn("getRegimens"),
 
   clearNotification: goneFrom("getNotifications"),
+  setHighlightVisibility: changedIn("getHighlights"),
+  dismissHighlight: goneFrom("getHighlights"),
+  resolveComms: changedIn("getComms", "getOlderComms"),
+  setQueryStatus: changedIn("getPatientQueries", "getAllPatientQueries"),
   answerQuery: ([_patientId, _body, _replyTo, { upTo = undefined } = {}], answer: PatientQuery) =>
     [savedIn("getPatientQueries"), savedIn("getAllPatientQueries")].flatMap((kept) =>
       kept([], answer).map((change) => ({
