@@ -27,7 +27,7 @@ export const siteEditor: typeof English = {
   resultGalleryTitle: "صور أخرى لهذه الحالة",
   resultGalleryHint: "صور من مراحل العلاج، إضافةً إلى قبل وبعد.",
   showPricesToggle: "إظهار الأسعار",
-  showPricesHint: "يرى الزائر أسعار خدماتك. عند إيقافه يسألك عنها.",
+  showPricesHint: "يرى الزوّار أسعار خدماتك. عند إيقاف هذا الخيار يسألونك عنها.",
   consultationPriceLabel: "سعر الاستشارة",
   consultationPriceField: "السعر",
   priceTextField: "السعر بكلماتك",
