@@ -5,6 +5,7 @@ import { getBackendClient } from "../data/requests/hosted-client.ts";
 import { isAuthRetryableFetchError } from "../data/requests/session-hooks.ts";
 import { DoorLink, FrontDoor } from "../shell/auth/FrontDoor.tsx";
 import { usePageLanguage } from "../shell/auth/page-language.ts";
+import { patientDoorHref } from "../shell/routes/routes.ts";
 
 const COPY = {
   en: { title: "Welcome to Tavrin", sub: "Choose how to continue", staff: "Staff", patient: "Patient" },
@@ -20,7 +21,7 @@ export default function GoPage() {
       <Link href={signedIn ? "/app" : "/login"} asChild>
         <DoorLink look="primary">{t.staff}</DoorLink>
       </Link>
-      <Link href="/portal/find" asChild>
+      <Link href={patientDoorHref(false)} asChild>
         <DoorLink look="quiet">{t.patient}</DoorLink>
       </Link>
     </FrontDoor>

@@ -3,6 +3,7 @@
 import { useEffect, useState } from "react";
 import { useMustUseHttps } from "../../shell/auth/use-https.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
+import { patientDoorHref } from "../../shell/routes/routes.ts";
 import { usePortal } from "../portal-context.ts";
 import { ForgottenUsername } from "./ForgottenUsername.tsx";
 import { Problem } from "./SignInField.tsx";
@@ -18,7 +19,7 @@ export function SignInPage() {
   const [username, setUsername] = useState("");
 
   useEffect(() => {
-    if (sessionUser) router.replace("/portal");
+    if (sessionUser) router.replace(patientDoorHref(true));
   }, [sessionUser, router]);
 
   const mustUseHttps = useMustUseHttps();

@@ -53,6 +53,9 @@ export function isShellRoute(path: unknown): boolean {
   return SHELL_ROUTES.has(page.length > 1 ? page.replace(/\/$/, "") : page);
 }
 
+/** Where patients come in. Those who aren't signed in first read where their clinic's sign-in is. */
+export const patientDoorHref = (isSignedIn: boolean): string => (isSignedIn ? "/portal" : "/portal/find");
+
 /** An id that can't be decoded stays as it is. The patients' page then finds no such patient. */
 function decoded(id: string): string {
   try {
