@@ -27,6 +27,8 @@ export type PatientListSnapshot = {
   openedId: Id;
 };
 
+export type FilterChipsSnapshot = SavedFilters;
+
 export type ProfilePreview = { patient: Patient; baseline: Baseline | null };
 
 const LIST = "profiles:list";
@@ -46,8 +48,8 @@ export function takePatientsList(): PatientListSnapshot | null {
   return { ...list, rows: list.rows.map((patient) => (patient.id === seen.id ? seen : patient)) };
 }
 
-export const putFilterChips = (filters: SavedFilters): void => remember(CHIPS, filters);
-export const takeFilterChips = (): SavedFilters | null => recall(CHIPS, LIST_MS);
+export const putFilterChips = (filters: FilterChipsSnapshot): void => remember(CHIPS, filters);
+export const takeFilterChips = (): FilterChipsSnapshot | null => recall(CHIPS, LIST_MS);
 export const dropFilterChips = (): void => forget(CHIPS);
 
 /** Only of the last patient. One without a name is not kept, because the file's header would be empty. */
