@@ -69,6 +69,7 @@ export const alertMethods = {
   >("POST", "/patients/{id}/queries/answer", {
     body: (_patientId, body, replyTo = null, request = {}) => ({ body, replyTo, ...request }),
   }),
+  /** Only dentists mark it as answered. */
   setQueryStatus: orNull<[id: Id, status: PatientQuery["status"]], PatientQuery>("PATCH", "/queries/{id}", {
     body: (_id, status) => ({ status }),
   }),
