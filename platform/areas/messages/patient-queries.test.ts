@@ -130,14 +130,13 @@ test("the clinic's list has 12 months, open questions and each patient's newest 
   expect((await read(`/api/staff/patients/${sara}/queries`)).ids).toEqual([open, early, last]);
 });
 
-test("only its own clinic can close a question, and only its dentists can mark it as answered", async () => {
+test("only the dentists of its own clinic can close a question", async () => {
   const { as, platform } = openClinic();
   const patient = putPatient(platform);
   const path = `/api/staff/queries/${putQuestion(platform, patient, "When?")}`;
   expect((await as("secondOwner")("PATCH", path, { status: "closed" })).status).toBe(404);
   expect((await as("secondOwner")("GET", `/api/staff/patients/${patient}/queries`)).status).toBe(404);
-  expect((await as("reception")("PATCH", path, { status: "gone" })).status).toBe(400);
-  expect((await as("reception")("PATCH", path, { status: "answered" })).status).toBe(403);
-  expect((await as("dentist")("PATCH", path, { status: "answered" })).body.status).toBe("answered");
-  expect((await as("reception")("PATCH", path, { status: "closed" })).body.status).toBe("closed");
+  expect((await as("reception")("PATCH", path, { status: "closed" })).status).toBe(403);
+  expect((await as("dentist")("PATCH", path, { status: "gone" })).status).toBe(400);
+  expect((await as("dentist")("PATCH", path, { status: "closed" })).body.status).toBe("closed");
 });

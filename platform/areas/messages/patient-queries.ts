@@ -14,7 +14,7 @@ import {
 } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
-import { badRequest, Refusal } from "../../core/refusal.ts";
+import { badRequest } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { toWhom } from "../alerts/patient-alerts.ts";
 import { pushToPatient } from "../alerts/push-sending.ts";
@@ -62,12 +62,13 @@ export const patientQueries: Area = {
       make: answer,
       read: (call, id) => queryRecords.made(call, id),
     });
-    staff.patch("/api/staff/queries/:id", (call) => {
-      const changes = readChange(call, { status: oneOf(...QUERY_STATUSES) });
-      // Only dentists answer. Others may find that a question needs no answer, and close it.
-      if (changes.status === "answered" && !dentist(call.who)) throw new Refusal(403, "forbidden");
-      return queryRecords.change(call, call.path.id, changes);
-    });
+    // Reception only reads these conversations: a question that they closed would get no answer.
+    staff.patch(
+      "/api/staff/queries/:id",
+      (call) =>
+        queryRecords.change(call, call.path.id, readChange(call, { status: oneOf(...QUERY_STATUSES) })),
+      { may: dentist },
+    );
   },
 };
 

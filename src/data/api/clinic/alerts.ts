@@ -69,7 +69,7 @@ export const alertMethods = {
   >("POST", "/patients/{id}/queries/answer", {
     body: (_patientId, body, replyTo = null, request = {}) => ({ body, replyTo, ...request }),
   }),
-  /** Only dentists mark it as answered. */
+  /** Only for dentists, as the answer is. */
   setQueryStatus: orNull<[id: Id, status: PatientQuery["status"]], PatientQuery>("PATCH", "/queries/{id}", {
     body: (_id, status) => ({ status }),
   }),
