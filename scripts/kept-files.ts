@@ -3,6 +3,9 @@
 import type { Rolldown } from "vite";
 import type { KeptApp } from "../src/shell/kept-pages/kept-pages.ts";
 
+/** Those that no page shows now (fonts.css). */
+const UNUSED_FONTS = /\/(?:newsreader|space-grotesk)-/;
+
 type BuiltFile = Rolldown.OutputAsset | Rolldown.OutputChunk | undefined;
 
 /** `pages`: the HTML of each path. Answers names of files in the build. */
@@ -23,7 +26,8 @@ export function keptFiles(
       if (file?.type !== "chunk") continue;
       const { importedCss = [], importedAssets = [] } = file.viteMetadata ?? {};
       const later = hasLater(file) ? file.dynamicImports.filter((next) => !isPortalPage(bundle[next])) : [];
-      for (const next of [...file.imports, ...later, ...importedCss, ...importedAssets]) all.add(next);
+      const fonts = [...importedAssets].filter((name) => !UNUSED_FONTS.test(name));
+      for (const next of [...file.imports, ...later, ...importedCss, ...fonts]) all.add(next);
     }
     return all;
   };

@@ -5,6 +5,10 @@ import { type Browser, chromium, type Route } from "playwright";
 import { build } from "vite";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { isPortalPage, PAGES } from "../src/pages/table.ts";
+import { portalTheme } from "../src/portal/provider/portal-theme.ts";
+import { themeTokens } from "../src/shell/boot/palettes.ts";
+import type { KeptApp } from "../src/shell/kept-pages/kept-pages.ts";
+import { siteTokens } from "../src/site-theme/site-tokens.ts";
 import { findLightChromium } from "./chromium.ts";
 
 // Builds and browsers are slow on a busy machine.
@@ -209,9 +213,33 @@ test("a page whose module is gone reloads once, then says so instead of staying 
   await page.context().close();
 });
 
-test("all that the device keeps is in the build, and patients' devices keep no file of the staff's", () => {
+/** The files that a device keeps of the build. */
+function keptFiles(): Record<KeptApp, string[]> {
   const [, build = ""] = /name="tvr-build" content="([^"]+)"/.exec(read("app/index.html")) ?? [];
-  const { staff, portal }: Record<string, string[]> = JSON.parse(read(build));
+  return JSON.parse(read(build));
+}
+
+test("whatever a page of the portal reads of its clinic's look is on its root", () => {
+  const code = keptFiles().portal.filter((file) => /\.(css|js)$/.test(file));
+  const named = new Set(code.flatMap((file) => read(file).match(/--[a-z][\w-]*/g) ?? []));
+  expect(named).toContain("--site-grad-cta");
+  const root = portalTheme("emerald", null);
+  const whole = Object.keys({ ...themeTokens(), ...siteTokens() });
+  expect(whole.filter((name) => named.has(name) && !(name in root))).toEqual([]);
+});
+
+test("no device keeps fonts that no page shows", () => {
+  const fonts = readdirSync(join(folder, "assets")).filter((file) =>
+    /^(newsreader|space-grotesk)-/.test(file),
+  );
+  expect(fonts).toHaveLength(2);
+  for (const files of Object.values(keptFiles())) {
+    expect(fonts.filter((font) => files.includes(`/assets/${font}`))).toEqual([]);
+  }
+});
+
+test("all that the device keeps is in the build, and patients' devices keep no file of the staff's", () => {
+  const { staff, portal } = keptFiles();
   for (const file of [...(staff ?? []), ...(portal ?? [])]) expect(() => read(file), file).not.toThrow();
   const ofStaff = /\/(workspace|staff-start|screens|[\w-]+\.page)-[\w-]{8}\.js$/;
   const isNamed = (name: string) => (file: string) => file.includes(`/${name}`);

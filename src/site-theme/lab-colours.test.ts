@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { deriveLabSeed, THEME_LAB_DEFAULTS, validateLabParams } from "./lab-colours.ts";
+import { THEME_LAB_DEFAULTS, validateLabParams } from "./lab-colours.ts";
+import { deriveLabSeed } from "./lab-palette.ts";
 
 test("the sliders' defaults make these colours", () => {
   expect(deriveLabSeed(THEME_LAB_DEFAULTS)).toEqual({
@@ -17,6 +18,19 @@ test("the sliders' defaults make these colours", () => {
     line: "#bfe2df",
     lineStrong: "#629b97",
     focus: "#009a94",
+    ramp: {
+      50: "#ebfdfb",
+      100: "#d7f8f5",
+      200: "#b0eee9",
+      300: "#80e0d9",
+      400: "#38c9c2",
+      500: "#00aca6",
+      600: "#008480",
+      700: "#00736e",
+      800: "#005551",
+      900: "#003634",
+      950: "#002220",
+    },
     finish: {
       sheen: expect.closeTo(0.294, 10),
       shadowSpread: expect.closeTo(1.111, 10),

@@ -1,5 +1,6 @@
 // The colours of a clinic from the six sliders of the colour lab. Whatever they are set to, every text and every
-// background of one is moved until it can be read, so that no choice makes an illegible site.
+// background of one is moved until it can be read, so that no choice makes an illegible site. lab-palette.ts adds the shades
+// of the brand colour, which patients' pages don't read.
 import {
   darkenToLuminance,
   darkerBy,
@@ -24,7 +25,7 @@ export const THEME_LAB_DEFAULTS: ThemeLabParams = {
   finish: 45,
 };
 
-export type LabPalette = {
+export type LabColours = {
   /** Behind white text, as are the next two. */
   brand: string;
   brandHover: string;
@@ -69,21 +70,28 @@ export function validateLabParams(value: unknown): ThemeLabParams | null {
   return Object.keys(given).every((key) => Object.hasOwn(params, key)) ? params : null;
 }
 
-function readAxis(params: Partial<Record<ThemeLabAxis, unknown>>, axis: ThemeLabAxis): number {
+/** As they come: some may be missing or unusable. */
+export type GivenParams = Partial<Record<ThemeLabAxis, unknown>>;
+
+export function readAxis(params: GivenParams, axis: ThemeLabAxis): number {
   const given = params[axis];
   const value = typeof given === "string" && given.trim() ? Number(given) : given;
   if (typeof value !== "number" || !Number.isFinite(value)) return THEME_LAB_DEFAULTS[axis];
   return axis === "hue" ? ((value % 360) + 360) % 360 : Math.min(100, Math.max(0, value));
 }
 
+/** In OKLCH. */
+export const brandChroma = (params: GivenParams): number =>
+  0.055 + 0.145 * (readAxis(params, "richness") / 100);
+
 /** Sliders that are missing or unusable stand at their defaults. */
-export function deriveLabSeed(params: Partial<Record<ThemeLabAxis, unknown>>): LabPalette {
+export function labColours(params: GivenParams): LabColours {
   const hue = readAxis(params, "hue");
   const [richness, depth, warmth, contrast, finish] = THEME_LAB_AXES.slice(1).map(
     (axis) => readAxis(params, axis) / 100,
   ) as [number, number, number, number, number];
 
-  const chroma = 0.055 + 0.145 * richness;
+  const chroma = brandChroma(params);
   const lightness = 0.62 - 0.1 * depth;
   const inkChroma = 0.02 + 0.012 * richness;
   const inkContrast = 7 + 9 * contrast;

@@ -1,7 +1,13 @@
 // What the operator's colour lab shows around its sliders: their words, presets, a report on legibility, and where they
 // stand for a colour that a clinic already has.
 import { type Channels, contrastRatio, parseHexColour, toLinear } from "./colours.ts";
-import { deriveLabSeed, THEME_LAB_DEFAULTS, type ThemeLabAxis, type ThemeLabParams } from "./lab-colours.ts";
+import {
+  type GivenParams,
+  labColours,
+  THEME_LAB_DEFAULTS,
+  type ThemeLabAxis,
+  type ThemeLabParams,
+} from "./lab-colours.ts";
 
 export type ThemeLabAxisMeta = {
   labelAr: string;
@@ -170,9 +176,9 @@ export type LabContrastRow = {
 };
 
 /** How well the palette of these sliders can be read. */
-export function labContrastReport(params: Partial<Record<ThemeLabAxis, unknown>>): LabContrastRow[] {
+export function labContrastReport(params: GivenParams): LabContrastRow[] {
   const { ink, inkSoft, canvas, brand, brandHover, brandDeep, goldInk, lineStrong, focus } =
-    deriveLabSeed(params);
+    labColours(params);
   const row = (
     id: string,
     [front, back]: [string, string],

@@ -43,16 +43,18 @@ test("every text stands out from what is behind it, for any colour lab, chosen c
 
     const palette = PALETTE_KEYS[i % PALETTE_KEYS.length];
     for (const grade of [{ lab }, { seed }, null]) {
-      const tokens = siteTokens(palette, grade);
-      const check = (text: string, background: string) => {
-        const ratio = contrastRatio(shown(tokens[`--site-${text}`]), shown(tokens[`--site-${background}`]));
-        if (!(ratio >= 4.5)) tooFaint.push([palette, grade, text, background, ratio]);
-      };
-      for (const text of TEXTS) {
-        check(text, "canvas");
-        check(text, "surface");
+      for (const mode of ["light", "dark"] as const) {
+        const tokens = siteTokens(palette, grade, mode);
+        const check = (text: string, background: string) => {
+          const ratio = contrastRatio(shown(tokens[`--site-${text}`]), shown(tokens[`--site-${background}`]));
+          if (!(ratio >= 4.5)) tooFaint.push([palette, grade, mode, text, background, ratio]);
+        };
+        for (const text of TEXTS) {
+          check(text, "canvas");
+          check(text, "surface");
+        }
+        for (const background of ["brand", "brand-hover", "wash-deep"]) check("on-brand", background);
       }
-      for (const background of ["brand", "brand-hover", "brand-deep"]) check("on-brand", background);
     }
   }
   expect(tooFaint).toEqual([]);

@@ -10,7 +10,8 @@ test("a palette has its own colours and gold, and unknown ones those of emerald"
     "--site-canvas": "#FBFEFC",
     "--site-gold": "#cfa44d",
   });
-  expect(emerald).not.toHaveProperty("--site-glass");
+  expect(emerald["--site-on-deep-soft"]).toBe("color-mix(in srgb, #ffffff 74%, #19D68C 8%)");
+  expect(Object.keys(emerald)).toHaveLength(80);
   expect(siteTokens("plum")).toMatchObject({ "--site-brand": "#B33296", "--site-gold": "#d39a86" });
   expect(siteTokens("pearl")).toMatchObject({ "--site-brand": "#0B7A52", "--site-gold": "#d6ab55" });
   for (const unknown of ["navy", "constructor", "", null, undefined])
@@ -37,6 +38,8 @@ test("the colour lab comes before the one colour, and that before the palette; w
   const lab = THEME_LAB_DEFAULTS;
   const fromLab = siteTokens("emerald", { lab });
   expect(fromLab["--site-brand"]).toBe("#008480");
+  // the glass and eleven shades of the brand
+  expect(Object.keys(fromLab)).toHaveLength(92);
   expect(siteTokens("emerald", { lab, seed: "#ff0000" })).toEqual(fromLab);
 
   const fromSeed = siteTokens("emerald", { seed: "#ff0000" });
@@ -44,6 +47,28 @@ test("the colour lab comes before the one colour, and that before the palette; w
     expect(siteTokens("emerald", { lab: broken, seed: "#ff0000" })).toEqual(fromSeed);
   }
   for (const seed of ["#12", "", 7, null]) expect(siteTokens("emerald", { seed })).toEqual(emerald);
+});
+
+test("the dark set turns texts light and keeps the brand and its dark bands", () => {
+  expect(siteTokens("emerald", null, "dark")).toEqual({
+    ...emerald,
+    "--site-canvas": "#03271c",
+    "--site-surface": "#053929",
+    "--site-ink": "#f4f9f7",
+    "--site-ink-soft": "#7ab7a1",
+    "--site-line": "color-mix(in srgb, #19D68C 22%, transparent)",
+    "--site-line-strong": "color-mix(in srgb, #19D68C 36%, transparent)",
+    "--site-wash": "color-mix(in srgb, #19D68C 8%, transparent)",
+    "--site-brand-deep": "#c4dfd5",
+    "--site-brand-soft": "color-mix(in srgb, #19D68C 20%, transparent)",
+    "--site-shine-soft": "color-mix(in srgb, #19D68C 20%, transparent)",
+    "--site-gold-ink": "#e3ca97",
+    "--site-gold-soft": "color-mix(in srgb, #cfa44d 18%, transparent)",
+  });
+  // the lab's own lines and secondary text are made for white paper
+  expect(siteTokens("emerald", { lab: THEME_LAB_DEFAULTS }, "dark")["--site-line"]).toBe(
+    "color-mix(in srgb, #00c8c1 22%, transparent)",
+  );
 });
 
 test("the lab's finish goes from flat to glossy", () => {
@@ -55,8 +80,10 @@ test("the lab's finish goes from flat to glossy", () => {
     "--site-sheen":
       "linear-gradient(100deg, transparent 22%, color-mix(in srgb, #fff 29%, transparent) 50%, transparent 78%)",
     "--site-glass": "color-mix(in srgb, #dcf8f5 35%, transparent)",
+    "--site-brand-600": "#008480",
+    "--site-brand-950": "#002220",
   });
   expect(finish(0)["--site-grad-cta"]).toContain("#006f6b 0%, #008480");
-  expect(finish(0)["--site-glow-md"]).toContain("#00c8c1 0%");
+  expect(finish(0)["--site-glow-lg"]).toContain("#00c8c1 0%");
   expect(finish(100)["--site-grad-cta"]).toContain("#006f6b 100%, #008480");
 });

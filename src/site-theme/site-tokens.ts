@@ -1,211 +1,139 @@
-// How a clinic's own site looks: the `--site-…` style properties that patients' pages set on their root element. The
-// colours come from the clinic's colour lab, else from the one colour that it chose, else from its palette.
-import { GOLD } from "../shell/boot/base-tokens.ts";
-import { darkenToLuminance, darkerBy, parseHexColour, toHexColour, WHITE_LUMINANCE } from "./colours.ts";
-import { deriveLabSeed, type LabPalette, validateLabParams } from "./lab-colours.ts";
+// The whole look of a clinic's own site: the `--site-…` style properties that it sets on its root element, for light and dark
+// pages. The colour lab and the plain public pages show more of them than patients' pages do (shown-tokens.ts).
+import { darkenToLuminance, lightenToLuminance } from "./colours.ts";
+import { brandRamp, RAMP_STEPS } from "./lab-palette.ts";
+import {
+  labGlow,
+  labShadow,
+  mix,
+  percent,
+  type SiteLook,
+  type SiteTokens,
+  type StoredGrade,
+  shownTokens,
+  siteLook,
+} from "./shown-tokens.ts";
 
-export type SiteTokens = Record<string, string>;
+export type { SiteTokens };
 
-/** A clinic's own colouring as it was stored. Each part counts only if it can be used. */
-type StoredGrade = { seed?: unknown; lab?: unknown };
-
-type SiteColours = Pick<
-  LabPalette,
-  | "brand"
-  | "brandHover"
-  | "brandDeep"
-  | "shine"
-  | "shine2"
-  | "shineSoft"
-  | "goldInk"
-  | "ink"
-  | "canvas"
-  | "wash"
->;
-
-const EMERALD: SiteColours = {
-  brand: "#0B7A52",
-  brandHover: "#096A47",
-  brandDeep: "#063D2C",
-  shine: "#19D68C",
-  shine2: "#34E0BE",
-  shineSoft: "#E4FBF1",
-  goldInk: "#7C5A12",
-  ink: "#08170F",
-  canvas: "#FBFEFC",
-  wash: "#EAF9F1",
-};
-
-export const SITE_SEED_PALETTES: Record<string, SiteColours> = {
-  sapphire: {
-    brand: "#1666DE",
-    brandHover: "#1257C6",
-    brandDeep: "#0B3A8F",
-    shine: "#38A0FF",
-    shine2: "#35D0F0",
-    shineSoft: "#E8F1FF",
-    goldInk: "#8A6410",
-    ink: "#0B1524",
-    canvas: "#FBFCFE",
-    wash: "#EFF5FF",
-  },
-  emerald: EMERALD,
-  plum: {
-    brand: "#B33296",
-    brandHover: "#9E2A85",
-    brandDeep: "#5A1A4B",
-    shine: "#EA5EC8",
-    shine2: "#C86BFF",
-    shineSoft: "#FBEAF6",
-    goldInk: "#8A5A20",
-    ink: "#1C0C18",
-    canvas: "#FEFBFD",
-    wash: "#FBEFF8",
-  },
-  graphite: {
-    brand: "#3A6EA5",
-    brandHover: "#32608F",
-    brandDeep: "#1F3B57",
-    shine: "#5AA0E0",
-    shine2: "#63C6D8",
-    shineSoft: "#EAF1F8",
-    goldInk: "#7E6320",
-    ink: "#0E1519",
-    canvas: "#FBFCFD",
-    wash: "#EEF3F8",
-  },
-};
-
-/** The table's own entry, not an inherited one such as "constructor". */
-function ownEntry<V>(table: Record<string, V>, key: string): V | undefined {
-  return Object.hasOwn(table, key) ? table[key] : undefined;
-}
-
-function mix(colour: string, percent: number, other = "transparent"): string {
-  return `color-mix(in srgb, ${colour} ${percent}%, ${other})`;
-}
-
-function seedColours(seed: string, palette: SiteColours): SiteColours {
-  const underWhite = (ratio: number) => darkenToLuminance(seed, darkerBy(ratio, WHITE_LUMINANCE));
-  return {
-    brand: underWhite(4.5),
-    brandHover: underWhite(6),
-    brandDeep: underWhite(9),
-    ink: darkenToLuminance(seed, 0.018),
-    shine: mix(seed, 78, "white"),
-    shine2: mix(seed, 58, "white"),
-    shineSoft: mix(seed, 12, "white"),
-    wash: mix(seed, 8, "white"),
-    goldInk: palette.goldInk,
-    canvas: palette.canvas,
-  };
-}
-
-/** What is the same for every clinic: sizes of text and corners. */
+/** What is the same for every clinic: sizes of text, space, corners and movement. */
 const SIZES: SiteTokens = {
-  "--site-h1": "clamp(30px, 4.8vw, 44px)",
-  "--site-h2": "clamp(25px, 3.6vw, 32px)",
-  "--site-h3": "clamp(19px, 2.6vw, 23px)",
-  "--site-lead": "clamp(16.5px, 2.2vw, 19px)",
-  "--site-body": "16.5px",
-  "--site-small": "13.5px",
-  "--site-micro": "13px",
-  "--site-eyebrow": "12px",
-  "--site-leading-display": "1.12",
-  "--site-leading-heading": "1.25",
-  "--site-leading-body": "1.7",
-  "--site-track-eyebrow": ".14em",
+  "--site-display": "clamp(40px, 6.2vw, 64px)",
+  "--site-space-xs": "4px",
+  "--site-space-sm": "8px",
+  "--site-space-md": "16px",
+  "--site-space-lg": "24px",
+  "--site-space-xl": "32px",
+  "--site-space-2xl": "clamp(36px, 8vw, 48px)",
+  "--site-space-3xl": "64px",
+  "--site-section": "clamp(48px, 10vw, 112px)",
   "--site-gutter": "clamp(16px, 4vw, 32px)",
   "--site-measure": "68ch",
+  "--site-headbar": "clamp(60px, 13vw, 68px)",
   "--site-radius-sm": "10px",
   "--site-radius-md": "14px",
   "--site-radius-lg": "20px",
+  "--site-radius-xl": "28px",
   "--site-radius-pill": "999px",
+  "--site-tap-min": "44px",
+
+  "--site-ease": "cubic-bezier(.22,.61,.36,1)",
+  "--site-ease-spring": "cubic-bezier(.34,1.4,.64,1)",
+  "--site-t-fast": "170ms",
+  "--site-t-med": "260ms",
+  "--site-t-reveal": "420ms",
+  "--site-sheen-t": "620ms",
+  "--site-reveal-y": "16px",
+  "--site-zoom-scale": "1.06",
+  "--site-zoom-t": "640ms",
 };
 
-function sheen(percent: number): string {
-  return `linear-gradient(100deg, transparent 22%, ${mix("#fff", percent)} 50%, transparent 78%)`;
+function sheen(strength: number): string {
+  return `linear-gradient(100deg, transparent 22%, ${mix("#fff", strength)} 50%, transparent 78%)`;
 }
 
-function paletteTokens(colours: SiteColours, gold: string): SiteTokens {
-  const { brand, brandHover, brandDeep, shine, shine2, shineSoft, ink } = colours;
+function focusRing(colour: string, strength: number, gap = "var(--site-surface)"): string {
+  return `0 0 0 3px ${gap}, 0 0 0 6px ${mix(colour, strength)}`;
+}
+
+function otherTokens({ colours, gold }: SiteLook): SiteTokens {
+  const { brand, brandHover, brandDeep, shine, shine2, shineSoft } = colours;
   return {
-    "--site-canvas": colours.canvas,
-    "--site-surface": "#ffffff",
-    "--site-ink": ink,
-    "--site-ink-soft": mix(ink, 62, "#6b7280"),
-    "--site-line": mix(brandDeep, 12),
-    "--site-line-strong": mix(brandDeep, 24),
-    "--site-wash": colours.wash,
+    ...SIZES,
+    "--site-wash-deep": brandDeep,
     "--site-on-deep": mix("#ffffff", 95, shine),
-    "--site-brand": brand,
-    "--site-brand-hover": brandHover,
-    "--site-brand-deep": brandDeep,
-    "--site-brand-soft": shineSoft,
+    "--site-on-deep-soft": mix("#ffffff", 74, `${shine} 8%`),
     "--site-shine": shine,
     "--site-shine-2": shine2,
-    "--site-on-brand": "#ffffff",
-    "--site-gold": gold,
-    "--site-gold-ink": colours.goldInk,
-    "--site-gold-soft": mix(gold, 16, "white"),
-    ...SIZES,
-    "--site-grad-cta": `linear-gradient(180deg, ${brand} 0%, ${brandHover} 100%)`,
-    "--site-hero-grad": [
-      `radial-gradient(1150px 680px at 85% -14%, ${mix(shine, 40)} 0%, transparent 58%)`,
-      `radial-gradient(880px 620px at 6% 4%, ${mix(shine2, 26)} 0%, transparent 55%)`,
-      `radial-gradient(760px 560px at 62% 118%, ${mix(gold, 14)} 0%, transparent 55%)`,
-    ].join(", "),
+    "--site-shine-soft": shineSoft,
+    "--site-grad-cta-hover": `linear-gradient(180deg, ${brandHover} 0%, ${brandDeep} 100%)`,
+    "--site-grad-text": `linear-gradient(96deg, ${brandDeep}, ${brand})`,
     "--site-grad-deep": [
       `radial-gradient(1000px 620px at 82% -18%, ${mix(shine, 26)} 0%, transparent 60%)`,
       `radial-gradient(760px 520px at 4% 120%, ${mix(shine2, 18)} 0%, transparent 55%)`,
       `linear-gradient(158deg, ${brandDeep} 0%, ${mix(brandDeep, 64, "#05070f")} 100%)`,
     ].join(", "),
+    "--site-grad-card-edge": `linear-gradient(90deg, transparent, ${shine} 50%, transparent)`,
     "--site-sheen": sheen(55),
-    "--site-shadow-md": `0 6px 16px -4px ${mix(brandDeep, 14)}`,
-    "--site-shadow-lg": `0 14px 30px -8px ${mix(brandDeep, 18)}`,
-    "--site-glow-sm": `0 2px 10px -2px ${mix(shine, 30)}`,
+    "--site-shadow-sm": `0 1px 2px ${mix(brandDeep, 8)}`,
+    "--site-shadow-xl": `0 26px 52px -12px ${mix(brandDeep, 24)}`,
     "--site-glow-md": `0 10px 26px -6px ${mix(shine, 40)}`,
+    "--site-glow-lg": `0 18px 46px -10px ${mix(shine, 46)}`,
+    "--site-glow-gold": `0 10px 26px -6px ${mix(gold, 40)}`,
+    "--site-duotone": `linear-gradient(180deg, ${mix(brandDeep, 12)} 0%, ${mix(brandDeep, 68)} 100%)`,
+    "--site-scrim-side": `linear-gradient(90deg, ${mix(brandDeep, 84)} 0%, ${mix(brandDeep, 32)} 55%, transparent 100%)`,
+    "--site-media-ring": `0 0 0 1px ${mix(brandDeep, 12)}`,
+    "--site-focus-ring": focusRing(shine, 60),
+    "--site-focus-ring-deep": focusRing(shine, 70, brandDeep),
   };
 }
 
-/** What the colour lab adds: its own lines, and how glossy surfaces are. */
-function labTokens(lab: LabPalette): SiteTokens {
-  const { brand, brandHover, brandDeep, shine, finish } = lab;
-  const percent = (share: number) => Math.round(share * 100);
-  const shadow = (y: number, blur: number, spread: number, strength: number) => {
-    const size = `${Math.round(y * finish.shadowSpread)}px ${Math.round(blur * finish.shadowSpread)}px ${spread}px`;
-    return `0 ${size} ${mix(brandDeep, percent(finish.shadowAlpha * strength))}`;
-  };
-  const glow = (y: number, blur: number, spread: number, strength: number) =>
-    `0 ${y}px ${blur}px ${spread}px ${mix(shine, percent(finish.glow * strength))}`;
-  const gradient = percent(finish.gradient);
-
+/** What the colour lab adds: the brand in eleven shades, and how glossy surfaces are. */
+function labTokens(lab: NonNullable<SiteLook["lab"]>): SiteTokens {
+  const { brandHover, brandDeep, finish } = lab;
+  const ramp = brandRamp(lab.params, lab.brand);
   return {
-    "--site-ink-soft": lab.inkSoft,
-    "--site-line": lab.line,
-    "--site-line-strong": lab.lineStrong,
-    "--site-grad-cta": `linear-gradient(180deg, ${brand} 0%, ${mix(brandHover, gradient, brand)} 100%)`,
+    ...Object.fromEntries(RAMP_STEPS.map((step) => [`--site-brand-${step}`, ramp[step]])),
+    "--site-grad-cta-hover": `linear-gradient(180deg, ${brandHover} 0%, ${mix(brandDeep, percent(finish.gradient), brandHover)} 100%)`,
     "--site-sheen": sheen(percent(finish.sheen)),
-    "--site-shadow-md": shadow(6, 16, -4, 1),
-    "--site-shadow-lg": shadow(14, 30, -8, 1.3),
-    "--site-glow-sm": glow(2, 10, -2, 0.7),
-    "--site-glow-md": glow(10, 26, -6, 0.95),
+    "--site-shadow-sm": labShadow(lab, 1, 2, 0, 0.5),
+    "--site-shadow-xl": labShadow(lab, 26, 52, -12, 1.7),
+    "--site-glow-md": labGlow(lab, 10, 26, -6, 0.95),
+    "--site-glow-lg": labGlow(lab, 18, 46, -10, 1.1),
     "--site-glass": mix(lab.shineSoft, percent(finish.glass)),
+    "--site-focus-ring": focusRing(lab.focus, 72),
   };
 }
 
-export function siteTokens(palette?: string | null, grade?: StoredGrade | null): SiteTokens {
-  const key = typeof palette === "string" ? palette : "emerald";
-  const gold = ownEntry(GOLD, key) ?? GOLD.emerald;
-  const paletteColours = ownEntry(SITE_SEED_PALETTES, key) ?? EMERALD;
-
-  const params = validateLabParams(grade?.lab);
-  const lab = params && deriveLabSeed(params);
-  const seed = typeof grade?.seed === "string" ? parseHexColour(grade.seed) : null;
-  const colours = lab ?? (seed ? seedColours(toHexColour(seed), paletteColours) : paletteColours);
-
+/** What is different in the dark. Texts are light enough for the dark surface: their luminances follow from its own. */
+function darkTokens({ colours: { brand, shine }, gold, paletteColours }: SiteLook): SiteTokens {
+  const brandSoft = mix(shine, 20);
   return {
-    ...paletteTokens(colours, gold),
-    ...(lab && labTokens(lab)),
+    "--site-canvas": darkenToLuminance(paletteColours.brandDeep, 0.016),
+    "--site-surface": darkenToLuminance(paletteColours.brandDeep, 0.032),
+    "--site-ink": lightenToLuminance(brand, 0.934),
+    "--site-ink-soft": lightenToLuminance(brand, 0.401),
+    "--site-line": mix(shine, 22),
+    "--site-line-strong": mix(shine, 36),
+    "--site-wash": mix(shine, 8),
+    "--site-brand-deep": lightenToLuminance(brand, 0.688),
+    "--site-brand-soft": brandSoft,
+    "--site-shine-soft": brandSoft,
+    "--site-gold-ink": lightenToLuminance(gold, 0.606),
+    "--site-gold-soft": mix(gold, 18),
+  };
+}
+
+export function siteTokens(
+  palette?: string | null,
+  grade?: StoredGrade | null,
+  mode: "light" | "dark" = "light",
+): SiteTokens {
+  const look = siteLook(palette, grade);
+  return {
+    ...shownTokens(look),
+    ...otherTokens(look),
+    ...(look.lab && labTokens(look.lab)),
+    ...(mode === "dark" && darkTokens(look)),
   };
 }

@@ -4,6 +4,7 @@ import { expect, test } from "vitest";
 import { render } from "vitest-browser-react";
 import type { BrandGrade } from "../../data/records/portal.ts";
 import { type Channels, contrastRatio, toHexColour } from "../../site-theme/colours.ts";
+import { siteTokens } from "../../site-theme/site-tokens.ts";
 import { loadTexts, STR } from "../dictionary/dictionary.ts";
 import type { PortalTexts } from "../dictionary/en.ts";
 import { VisitCard } from "../visits/VisitCard.tsx";
@@ -59,7 +60,7 @@ test.each(CLINICS)("in a clinic with %s and %j, paler texts can be read", async 
         ))}
         {/* as strong as the decoration gets, and the tints of cards and chips */}
         {[
-          "color-mix(in srgb, var(--site-shine) 22%, var(--site-canvas))",
+          `color-mix(in srgb, ${siteTokens(palette, grade)["--site-shine"]} 22%, var(--site-canvas))`,
           "var(--site-wash)",
           "var(--site-brand-soft)",
         ].map((color) => (

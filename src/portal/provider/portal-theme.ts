@@ -1,11 +1,11 @@
-// The clinic's colours as CSS variables. What the portal takes from kit and shell reads the staff app's variables, which
-// point at the clinic's here.
+// The clinic's colours as CSS variables: those that a page of the portal reads, because patients download no others. What the
+// portal takes from kit and shell reads the staff app's variables, which point at the clinic's here.
 import type { BrandGrade } from "../../data/records/portal.ts";
-import { BASE_TOKENS, type TokenSet } from "../../shell/boot/base-tokens.ts";
-import { siteTokens } from "../../site-theme/site-tokens.ts";
+import { SHARED_TOKENS, type TokenSet } from "../../shell/boot/base-tokens.ts";
+import { shownTokens, siteLook } from "../../site-theme/shown-tokens.ts";
 import { PP_CLAY_SHADOW } from "../look/style-tokens.ts";
 
-const BRIDGE: TokenSet = {
+export const BRIDGE: TokenSet = {
   "--ink": "var(--site-ink)",
   "--ink-soft": "var(--site-ink-soft)",
   "--surface": "var(--site-surface)",
@@ -33,7 +33,7 @@ const BRIDGE: TokenSet = {
 };
 
 // Spectral and Georgia have no Arabic letters, and those of a device's own serif font don't match the running text.
-const FONTS: TokenSet = {
+export const FONTS: TokenSet = {
   "--font-display":
     'var(--font-spectral), "Spectral", Georgia, var(--font-plex-arabic), "IBM Plex Sans Arabic", serif',
   "--font-body":
@@ -42,8 +42,8 @@ const FONTS: TokenSet = {
 
 /** Later entries win. */
 export const portalTheme = (palette: string, grade: BrandGrade | null): TokenSet => ({
-  ...BASE_TOKENS,
-  ...siteTokens(palette, grade),
+  ...SHARED_TOKENS,
+  ...shownTokens(siteLook(palette, grade)),
   ...BRIDGE,
   ...FONTS,
 });

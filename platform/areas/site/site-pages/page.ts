@@ -40,8 +40,10 @@ const style = `${readFileSync(new URL("page.css", import.meta.url), "utf8")}
   unicode-range: U+0660;
 }`;
 
+/** Of those tokens that the page reads. */
 const rules = (tokens: SiteTokens) =>
   Object.entries(tokens)
+    .filter(([name]) => style.includes(name))
     .map(([name, value]) => `${name}:${value}`)
     .join(";");
 

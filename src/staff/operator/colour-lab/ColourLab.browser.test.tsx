@@ -1,8 +1,9 @@
 import { expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import type { BrandGrade } from "../../../data/records/portal.ts";
-import { deriveLabSeed, THEME_LAB_DEFAULTS } from "../../../site-theme/lab-colours.ts";
+import { THEME_LAB_DEFAULTS } from "../../../site-theme/lab-colours.ts";
 import { THEME_LAB_PRESETS } from "../../../site-theme/lab-controls.ts";
+import { deriveLabSeed } from "../../../site-theme/lab-palette.ts";
 import { type Given, renderStaff } from "../../workspace/staff-fixture.tsx";
 import { ColourLab } from "./ColourLab.tsx";
 

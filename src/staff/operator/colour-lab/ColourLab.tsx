@@ -6,7 +6,6 @@ import type { BrandGrade, Palette } from "../../../data/records/portal.ts";
 import { Layer } from "../../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../../kit/layers/LayerFrame.tsx";
 import {
-  deriveLabSeed,
   THEME_LAB_DEFAULTS,
   type ThemeLabAxis,
   type ThemeLabParams,
@@ -17,6 +16,7 @@ import {
   THEME_LAB_AXIS_META,
   THEME_LAB_PRESETS,
 } from "../../../site-theme/lab-controls.ts";
+import { deriveLabSeed } from "../../../site-theme/lab-palette.ts";
 import { siteTokens } from "../../../site-theme/site-tokens.ts";
 import { useWarnWhileOpen } from "../../workspace/drafts.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";

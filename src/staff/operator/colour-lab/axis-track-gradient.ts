@@ -1,4 +1,5 @@
-import { deriveLabSeed, type ThemeLabAxis, type ThemeLabParams } from "../../../site-theme/lab-colours.ts";
+import type { ThemeLabAxis, ThemeLabParams } from "../../../site-theme/lab-colours.ts";
+import { deriveLabSeed } from "../../../site-theme/lab-palette.ts";
 
 /** The hue has a wheel instead. */
 export type SliderAxis = Exclude<ThemeLabAxis, "hue">;
