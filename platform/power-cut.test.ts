@@ -127,7 +127,9 @@ async function filesAfter(cut: string, { platform }: Clinic): Promise<boolean[]>
   const { store } = next.platform;
   const digestIn = (of: Platform, key: string) =>
     of.files.size(key) === null ? "" : digest(of.files.read(key));
-  const uploads = store.all<Upload>("select * from uploads where arrivedAt is not null");
+  const uploads = store.all<Upload>(
+    "select * from uploads where arrivedAt is not null and releasedAt is null",
+  );
   const members = store.all<{ key: string }>("select fileKey as key from exportMembers");
   await next.close();
   return [
@@ -206,8 +208,7 @@ test("a film that became smaller is whole from the moment when its record is sto
   const { film } = await clinic.addFilm();
   await clinic.readWhenReady(film);
   const left = await Promise.all(cuts.map((cut) => filesAfter(cut, clinic)));
-  // It lies there for another day as it was filmed.
-  expect(left.at(-1)).toEqual([true, true, true]);
+  expect(left.at(-1)).toEqual([true, true]);
   expect(left.flat()).not.toContain(false);
 });
 

@@ -213,10 +213,7 @@ export function releaseFile({ store, clock }: Platform, key: string): void {
   store.run("update uploads set releasedAt = ? where key = ?", clock.iso(), key);
 }
 
-/**
- * Other files have taken the place of this one for good. It is deleted a day later, with those that nobody has recorded: a
- * backup that is being made, or a restore, may still need it.
- */
+/** Other files have taken the place of this one for good. From now on it counts as one that nobody has recorded. */
 export function giveUpFile({ store, clock }: Platform, key: string): void {
   store.run(
     "update uploads set awaitsRecord = true, releasedAt = :now, expiresAt = max(expiresAt, :now) where key = :key",

@@ -24,6 +24,7 @@ Times        In UTC. The clinic's time zone stands in clinics.json.
 Money        Fields that end in Iqd are in dinars. The cost in mxItems.json is in thousands of dinars.
 
 baselines    Medical history and allergies
+filmSections The files of a film that was split
 mxItems      The lines of a visit's invoice
 regimens     Prescribed medicines
 reservations Appointments

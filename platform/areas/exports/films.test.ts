@@ -4,14 +4,31 @@ import { digest } from "../../core/files.ts";
 import { putPatient } from "../../records-fixture.ts";
 import { holdMaker, makeFilmsInto, maker, openFilms } from "../media/films-fixture.ts";
 import { type Archive, archiveOf } from "./archive-fixture.ts";
+import type * as OwnThread from "./own-thread.ts";
 
 vi.mock("../media/films/smaller-film.ts");
+
+/** Done when an archive has been made or checked, and nobody knows it yet. */
+const meanwhile = vi.hoisted(() => ({ doIt: async () => {} }));
+
+vi.mock("./own-thread.ts", async (original) => {
+  const ownThread = await original<typeof OwnThread>();
+  return {
+    ...ownThread,
+    onOwnThread: async (...task: Parameters<typeof ownThread.onOwnThread>) => {
+      const done = await ownThread.onOwnThread(...task);
+      await meanwhile.doIt();
+      return done;
+    },
+  };
+});
 
 const DAY_MS = 24 * 60 * 60_000;
 const TODAY = "2025-03-09";
 
 beforeEach(() => {
   maker.mockReset();
+  meanwhile.doIt = async () => {};
   makeFilmsInto("first", "second");
 });
 
@@ -126,6 +143,21 @@ test("a lost section is told with its patient, and a film that is here in a smal
   clinic.loseFiles();
   const lost = [{ patientId, date: TODAY }];
   expect(await clinic.restore(archive)).toEqual({ outcome: "ok", lostFiles: 1, lost });
+});
+
+test("a film that becomes smaller while an archive from before is checked comes back as the archive has it", async () => {
+  const clinic = await openWithPatient();
+  const release = holdMaker();
+  const { film } = await clinic.addFilm(clinic.patientId);
+  const archive = await archiveOf(clinic);
+  meanwhile.doIt = async () => {
+    release();
+    await clinic.readWhenReady(film);
+    makeFilmsInto("made", "anew", "again");
+  };
+  expect(await clinic.restore(archive)).toEqual({ outcome: "ok" });
+  clinic.doWhatIsDue();
+  expect(await clinic.partsOf(await clinic.readWhenReady(film))).toEqual(["made", "anew", "again"]);
 });
 
 test("a restore while a film becomes smaller gets nothing of it", async () => {

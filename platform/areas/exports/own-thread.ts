@@ -1,5 +1,6 @@
 // Work on whole archives is done beside the server's one thread, so that nobody waits while gigabytes are read. It is
 // done one after another, so that it doesn't fill the memory.
+import { setImmediate } from "node:timers/promises";
 import { parentPort, Worker, workerData } from "node:worker_threads";
 import { Clock } from "../../core/clock.ts";
 import { DISK_FULL, diskFull, Files } from "../../core/files.ts";
@@ -24,6 +25,14 @@ export function onceInTurn<Result>(name: string, work: () => Promise<Result>): P
   running.set(name, done);
   return done;
 }
+
+/** For deleting a file that an archive may still need: one that is being made, or one that is checked and then put back. */
+export const betweenArchives = (work: () => void): Promise<void> =>
+  onceInTurn(crypto.randomUUID(), async () => {
+    // Right after its check an archive is put back.
+    await setImmediate();
+    work();
+  });
 
 /** `script` is a file that hands the same work to `answerFromThread`. */
 export async function onOwnThread<Task, Result>(

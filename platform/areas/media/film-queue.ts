@@ -2,7 +2,8 @@
 // their records say "processing", which is all that a start or a restore needs to begin with them again.
 import type { Platform } from "../../core/platform.ts";
 import type { ReceivedFile } from "../../core/request-body.ts";
-import { giveUpFile, keepReceived } from "../../core/uploads.ts";
+import { findUpload, giveUpFile, keepReceived } from "../../core/uploads.ts";
+import { betweenArchives } from "../exports/own-thread.ts";
 import { makeSmallerFilm } from "./films/smaller-film.ts";
 import type { StoredMedia } from "./media-records.ts";
 
@@ -30,6 +31,7 @@ async function makeAll(platform: Platform): Promise<void> {
       const made = await makeOne(platform, film);
       if (platform.closing.aborted) return;
       finish(platform, film, made);
+      if (made.length > 0) await betweenArchives(() => removeOld(platform, film));
     }
   } catch (error) {
     // With no room left even for records, the next minute begins anew.
@@ -78,6 +80,12 @@ function finish(platform: Platform, film: Film, made: ReceivedFile[]): void {
     // Those that are the film's now lie elsewhere.
     for (const { key } of made) files.removeUnfinished(key);
   }
+}
+
+/** Only what the film has no longer. If a restore needs the old file again, its record names it again. */
+function removeOld(platform: Platform, { uploadKey }: Film): void {
+  if (platform.closing.aborted) return;
+  if (findUpload(platform, uploadKey)?.awaitsRecord) platform.files.remove(uploadKey);
 }
 
 /** Staff may have removed it meanwhile, or a restore may have brought back the record of another time. */
