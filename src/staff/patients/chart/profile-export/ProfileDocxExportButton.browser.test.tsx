@@ -51,8 +51,11 @@ test("the ticked sections are asked for in their order, whatever order they were
   await userEvent.keyboard("{Enter}");
   await expect.element(dialog.getByRole("alert")).toMatchTextContent("Pick at least one section.");
   expect(log).toEqual([]);
+  const place = () => box("Visits").element().getBoundingClientRect().top;
+  const before = place();
   for (const name of ["Media album", "Visits", "Baseline history"]) await box(name).click();
   expect(dialog.getByRole("alert").elements()).toEqual([]);
+  expect(place()).toBe(before);
   await generate.click();
   await expect.element(page.getByText(READY)).toBeVisible();
   expect(dialog.elements()).toEqual([]);

@@ -94,16 +94,14 @@ export function ProfileDocxExportButton({ patientId }: { patientId: Id }) {
               </>
             }
           >
-            <SectionChoice
-              chosen={chosen}
-              onChoose={(sections) => {
-                setError("");
-                choose(sections);
-              }}
-              busy={busy}
-            />
+            <SectionChoice chosen={chosen} onChoose={choose} busy={busy} />
             {error && (
-              <p role="alert" className={styles.error}>
+              // Its place stays once a section is chosen, so that none moves away from under a finger.
+              <p
+                role="alert"
+                className={styles.error}
+                data-is-over={(error === t.pvExportNone && chosen.length > 0) || undefined}
+              >
                 {error}
               </p>
             )}
