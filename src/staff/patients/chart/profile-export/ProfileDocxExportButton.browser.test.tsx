@@ -5,6 +5,7 @@ import { catchDownloads } from "../../../../../doubles/downloads.ts";
 import { scriptFetch, status } from "../../../../data/requests/fetch-fixture.ts";
 import { renderStaff } from "../../../workspace/staff-fixture.tsx";
 import { ProfileDocxExportButton } from "./ProfileDocxExportButton.tsx";
+import "../../../../shell/boot/global.css";
 
 const FAILED = "Could not create the file. Try again.";
 const READY = "Word file ready.";
