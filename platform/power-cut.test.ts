@@ -7,7 +7,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, onTestFinished, test, vi } from "vitest";
 import type * as OwnThread from "./areas/exports/own-thread.ts";
-import { makeFilmsInto, openFilms } from "./areas/media/films-fixture.ts";
+import { makeFilmsInto, openFilms } from "./areas/media/film-uploads-fixture.ts";
 import { openClinic, origin } from "./clinic-fixture.ts";
 import { digest, FILE_FOLDERS } from "./core/files.ts";
 import type { Platform } from "./core/platform.ts";

@@ -2,7 +2,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { digest } from "../../core/files.ts";
 import { putPatient } from "../../records-fixture.ts";
-import { holdMaker, makeFilmsInto, maker, openFilms } from "../media/films-fixture.ts";
+import { holdMaker, makeFilmsInto, maker, openFilms } from "../media/film-uploads-fixture.ts";
 import { type Archive, archiveOf } from "./archive-fixture.ts";
 import type * as OwnThread from "./own-thread.ts";
 

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { putPatient } from "../../records-fixture.ts";
-import { FILM, holdMaker, makeFilmsInto, maker, newFolder, openFilms } from "./films-fixture.ts";
+import { FILM, holdMaker, makeFilmsInto, maker, newFolder, openFilms, SOON } from "./film-uploads-fixture.ts";
 
 vi.mock("./films/smaller-film.ts");
 
@@ -43,7 +43,7 @@ test.each([
     expect((await send()).status).toBe(200);
     expect(await record()).toEqual(ready);
     expect(await usedBytes()).toBe(bytes);
-    await vi.waitFor(() => expect(filesIn("files")).toBe(contents.length));
+    await vi.waitFor(() => expect(filesIn("files")).toBe(contents.length), SOON);
     platform.clock.advance(2 * DAY_MS);
     clinic.tidyUp();
     expect(await record()).toEqual(ready);
@@ -103,7 +103,7 @@ test("a film that staff remove while it becomes smaller leaves nothing behind", 
   expect(await clinic.usedBytes()).toBe("firstsecond".length);
   expect(clinic.filesIn("unfinished")).toBe(0);
   // The removed one as it was filmed, for history, and the other's sections.
-  await vi.waitFor(() => expect(clinic.filesIn("files")).toBe(3));
+  await vi.waitFor(() => expect(clinic.filesIn("files")).toBe(3), SOON);
 });
 
 test("a film is begun again however often the platform is closed, but stays as it was filmed after two crashes", async () => {

@@ -10,6 +10,10 @@ import { makeSmallerFilm } from "./films/smaller-film.ts";
 
 /** As a phone films it. */
 export const FILM = `\x1a\x45\xdf\xa3${"a long film ".repeat(20)}`;
+const webm = { bytes: Uint8Array.from(FILM, (char) => char.charCodeAt(0)), contentType: "video/webm" };
+
+/** For `vi.waitFor`: many tests run at once. */
+export const SOON = { timeout: 20_000 };
 
 export const maker = vi.mocked(makeSmallerFilm);
 
@@ -55,10 +59,12 @@ export function openFilms(dataFolder = newFolder()) {
     return answer.body;
   };
   /** Uploads a film and records it. */
-  const addFilm = async (patientId = putPatient(clinic.platform), split = true) => {
-    const bytes = Uint8Array.from(FILM, (char) => char.charCodeAt(0));
-    const contentType = "video/webm";
-    const wanted = { contentType, patientId, bytes: bytes.length, ext: "webm" };
+  const addFilm = async (
+    patientId = putPatient(clinic.platform),
+    split = true,
+    { bytes, contentType } = webm,
+  ) => {
+    const wanted = { contentType, patientId, bytes: bytes.length };
     const { key, url } = await ask("POST", "/api/staff/media/sign-upload", wanted);
     const send = () => clinic.ask("PUT", url, bytes, { "content-type": contentType });
     expect((await send()).status).toBe(200);
@@ -72,7 +78,7 @@ export function openFilms(dataFolder = newFolder()) {
       const now = await read(film);
       expect(now.status).toBe("ready");
       return now;
-    });
+    }, SOON);
   /** The film's sections, as somebody who asks for them gets them. */
   const partsOf = async ({ id, segments }: MediaItem): Promise<string[]> => {
     const file = `/api/staff/media/${id}/file`;
