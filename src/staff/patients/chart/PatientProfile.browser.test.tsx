@@ -15,8 +15,9 @@ import { cacheGet } from "../../../data/offline/device/stored-cache.ts";
 import { OfflineReadUnavailableError } from "../../../data/offline/reads/read-signals.ts";
 import { announceRevalidated } from "../../../data/offline/reads/revalidation.ts";
 import { forgetPageMemory, recall, scopeTo } from "../../../data/page-memory.ts";
-import type { Baseline, Patient } from "../../../data/records/patients.ts";
+import type { Baseline, Patient, Visit } from "../../../data/records/patients.ts";
 import { staffFailure } from "../../../data/requests/request-errors.ts";
+import { NO_TEXTS } from "../../../data/tables/visit-texts.ts";
 import { comeBack } from "../../../kit/come-back-fixture.ts";
 import { keepMovedRowsResting, keepRestingFromPress } from "../../../kit/moved-rows-fixture.ts";
 import { ListReadState, SLOW_MS } from "../../workspace/reads/ListReadState.tsx";
@@ -183,12 +184,12 @@ test("the chart opens where this person has left it, and at its first section fo
   await expect.poll(openSections).toEqual(["baseline"]);
   await tab("Treatment").click();
   await expect.poll(openSections).toEqual([]);
-  await page.getByRole("button", { name: "Visits" }).first().click();
-  await expect.poll(openSections).toEqual(["visits"]);
+  await page.getByRole("button", { name: "Advice" }).first().click();
+  await expect.poll(openSections).toEqual(["advice"]);
 
   await show(<p>List</p>);
   await show(chart);
-  await expect.poll(openSections).toEqual(["visits"]);
+  await expect.poll(openSections).toEqual(["advice"]);
   await show(<PatientProfile key="p2" patientId="p2" />);
   await expect.poll(openSections).toEqual(["baseline"]);
 
@@ -204,10 +205,9 @@ test.each([
   ["sp:ortho", ["baseline"]],
 ])("a link to the section %s counts once", async (section, opened) => {
   const path = `/app/profiles?id=p1&section=${section}`;
-  const { history, navigate } = await renderStaff(<PatientProfile patientId="p1" />, {
-    db: EMPTY_CHART,
-    path,
-  });
+  const visit = { ...NO_TEXTS, id: "v1", notes: "26", visitType: "new_category" } as Visit;
+  const db = { ...EMPTY_CHART, getVisits: async () => [visit] };
+  const { history, navigate } = await renderStaff(<PatientProfile patientId="p1" />, { db, path });
   await expect.poll(() => history.at(-1)).not.toContain("section");
   await expect.poll(openSections).toEqual(opened);
   await tab("Information").click();
@@ -237,7 +237,7 @@ test("a link opens its section while the chart still loads, and nobody is taken 
 test("whoever writes in a link's section while the chart still loads finds it open when they come back", async () => {
   const visits = Promise.withResolvers<[]>();
   const chart = <PatientProfile patientId="p1" />;
-  const path = "/app/profiles?id=p1&section=visits";
+  const path = "/app/profiles?id=p1&section=advice";
   const { history, show } = await renderStaff(chart, {
     db: { ...EMPTY_CHART, getVisits: () => visits.promise },
     path,
@@ -247,7 +247,7 @@ test("whoever writes in a link's section while the chart still loads finds it op
   await expect.poll(() => history.at(-1)).not.toContain("section");
   await show(<p>List</p>);
   await show(chart);
-  await expect.poll(openSections).toEqual(["visits"]);
+  await expect.poll(openSections).toEqual(["advice"]);
 });
 
 test.each([
@@ -258,9 +258,9 @@ test.each([
   async (_, place) => {
     const frames: FrameRequestCallback[] = [];
     const hold = vi.spyOn(window, "requestAnimationFrame").mockImplementation((run) => frames.push(run));
-    const path = "/app/profiles?id=p1&section=visits";
+    const path = "/app/profiles?id=p1&section=advice";
     await renderStaff(<PatientProfile patientId="p1" />, { db: EMPTY_CHART, path });
-    await expect.poll(openSections).toEqual(["visits"]);
+    await expect.poll(openSections).toEqual(["advice"]);
     await page.getByRole("button", { name: "Edit name" }).click();
     (place().element() as HTMLElement).focus();
     while (frames.length > 0) frames.shift()?.(0);

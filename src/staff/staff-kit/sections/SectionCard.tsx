@@ -1,9 +1,10 @@
 // The card of every section of a patient's chart: a header that folds it, and below it what the clinic knows. Until that
 // is read nothing can be typed, so that nobody writes over what they have not seen.
 
-import { type ReactNode, useLayoutEffect, useRef } from "react";
+import { type MouseEvent, type ReactNode, useLayoutEffect, useRef } from "react";
 import { Icon } from "../../../kit/Icon.tsx";
 import type { Marks } from "../../../kit/marks.ts";
+import { isSecondPress } from "../../../kit/second-press.ts";
 import { SkeletonLines, SkeletonScreen } from "../../../kit/skeletons/Skeletons.tsx";
 import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
 import { type AnyRead, verdictOf } from "../../workspace/reads/use-read.ts";
@@ -49,6 +50,7 @@ export function SectionCard(props: SectionCardProps) {
   const isUnread = !open && reads.some(({ last, failure }) => last === undefined && failure !== undefined);
   const card = useRef<HTMLElement>(null);
   const header = useRef<HTMLElement>(null);
+  const toggle = (event: MouseEvent) => isSecondPress(event) || onToggleSection();
 
   // Fields that are scrolled into view stop below the header where it is sticky.
   useLayoutEffect(() => {
@@ -65,7 +67,7 @@ export function SectionCard(props: SectionCardProps) {
       <header ref={header} className={styles.head} data-role="sec-header">
         <div className={styles.line}>
           <h3 className={styles.title}>
-            <button type="button" data-acc-toggle="" data-tap44="" onClick={onToggleSection}>
+            <button type="button" data-acc-toggle="" data-tap44="" onClick={toggle}>
               {title}
             </button>
           </h3>
@@ -81,7 +83,7 @@ export function SectionCard(props: SectionCardProps) {
               data-acc-chev=""
               aria-expanded={open}
               aria-label={open ? t.accCollapse : t.accExpand}
-              onClick={onToggleSection}
+              onClick={toggle}
             >
               <Icon name="fold" />
             </button>

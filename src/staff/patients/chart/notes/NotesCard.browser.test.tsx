@@ -21,8 +21,8 @@ const note = (id: string, given: Partial<Note> = {}): Note => ({
   ...given,
 });
 
-function FoldingCard() {
-  const [open, setOpen] = useState(true);
+function FoldingCard({ isFolded = false }) {
+  const [open, setOpen] = useState(!isFolded);
   return <NotesCard {...OPEN} open={open} onToggleSection={() => setOpen(!open)} />;
 }
 
@@ -204,6 +204,19 @@ test("without notes the card offers to add one, but not before it knows that the
   await retry.click();
   await add.click();
   await expect.element(page.getByPlaceholder("Write a note…")).toHaveFocus();
+});
+
+test("without notes the folded section says so, and unfolds into the button alone, also by keyboard", async () => {
+  await renderInChart(<FoldingCard isFolded />);
+  const title = page.getByRole("button", { name: "Notes & queries" });
+  await expect.element(page.getByText("0", { exact: true })).toBeVisible();
+  (title.element() as HTMLElement).focus();
+  await userEvent.keyboard("{Enter}");
+  await expect.element(page.getByRole("button", { name: "+ Add a note" })).toHaveFocus();
+  expect(page.getByRole("button").elements()).toHaveLength(1);
+  await userEvent.keyboard("{Enter}");
+  await expect.element(page.getByPlaceholder("Write a note…")).toHaveFocus();
+  await expect.element(title).toBeVisible();
 });
 
 test("a new note shows in the list, and one that is half typed is still there after the section was folded", async () => {

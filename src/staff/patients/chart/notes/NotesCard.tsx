@@ -1,6 +1,7 @@
 // What the staff write to each other about a patient.
 import { flushSync } from "react-dom";
 import { doneNotes } from "../../../../data/clinic-data/note-alerts.ts";
+import { useFocusBack } from "../../../../kit/use-focus-back.ts";
 import { NoteComposer } from "../../../staff-kit/note-composer/NoteComposer.tsx";
 import { useNoteAuthors } from "../../../staff-kit/notes/use-note-authors.ts";
 import badge from "../../../staff-kit/sections/badge.module.css";
@@ -32,7 +33,23 @@ export function NotesCard(fold: SectionFold) {
   const [isBegun, setBegun] = useDraft("first note is begun", false);
   const notes = records.notes.last;
   const done = doneNotes(notifications);
-  const isEmpty = notes?.length === 0 && !isBegun;
+  // The header, which unfolds the section, takes the place of this button while it is folded.
+  const addButton = useFocusBack(!fold.open);
+
+  if (fold.open && notes?.length === 0 && !isBegun) {
+    return (
+      <EmptySectionAdd
+        ref={addButton}
+        sectionId="notes"
+        role="empty-add-notes"
+        label={t.emptyAddNote}
+        onClick={() => {
+          flushSync(() => setBegun(true));
+          document.querySelector<HTMLElement>("[data-note-composer] textarea")?.focus();
+        }}
+      />
+    );
+  }
   return (
     <SectionCard
       {...fold}
@@ -40,7 +57,6 @@ export function NotesCard(fold: SectionFold) {
       badge={notes && <span className={badge.count}>{notes.length}</span>}
       more={
         fold.open &&
-        !isEmpty &&
         done.unknown > 0 && (
           <p className={styles.warning} data-note-unrelinked={done.unknown}>
             {COPY[lang].unknownDone.replace("{n}", `${done.unknown}`)}
@@ -50,32 +66,18 @@ export function NotesCard(fold: SectionFold) {
       reads={[records.notes]}
       data-role="notes-card"
     >
-      {isEmpty ? (
-        <EmptySectionAdd
-          sectionId="notes"
-          role="empty-add-notes"
-          label={t.emptyAddNote}
-          onClick={() => {
-            flushSync(() => setBegun(true));
-            document.querySelector<HTMLElement>("[data-note-composer] textarea")?.focus();
-          }}
-        />
-      ) : (
-        <>
-          <div className={styles.feed} data-notes-feed="">
-            {notes?.map((note) => (
-              <NoteRow
-                key={note.id}
-                note={note}
-                author={authorOf(note)}
-                isDone={done.ids.has(note.id)}
-                changes={changes}
-              />
-            ))}
-          </div>
-          <NoteComposer patientId={patientId} onSent={changes.added} />
-        </>
-      )}
+      <div className={styles.feed} data-notes-feed="">
+        {notes?.map((note) => (
+          <NoteRow
+            key={note.id}
+            note={note}
+            author={authorOf(note)}
+            isDone={done.ids.has(note.id)}
+            changes={changes}
+          />
+        ))}
+      </div>
+      <NoteComposer patientId={patientId} onSent={changes.added} />
     </SectionCard>
   );
 }

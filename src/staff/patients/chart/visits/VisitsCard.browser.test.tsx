@@ -1,3 +1,4 @@
+import { useState } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import type { NewReservation } from "../../../../data/api/clinic/bookings.ts";
@@ -9,6 +10,8 @@ import type { StaffMember } from "../../../../data/records/session.ts";
 import { json, type Sent, scriptFetch, status } from "../../../../data/requests/fetch-fixture.ts";
 import { staffFailure } from "../../../../data/requests/request-errors.ts";
 import { NO_TEXTS } from "../../../../data/tables/visit-texts.ts";
+import { comeBack } from "../../../../kit/come-back-fixture.ts";
+import { keepMovedRowsResting } from "../../../../kit/moved-rows-fixture.ts";
 import { PatientBalanceBadge } from "../../../staff-kit/payments/PatientBalanceBadge.tsx";
 import { slotGrid } from "../../../staff-kit/slot-grid/slot-grid-fixture.ts";
 import { type Given, SESSION } from "../../../workspace/staff-fixture.tsx";
@@ -79,11 +82,16 @@ async function read<Value>(value: Value): Promise<Value> {
   return value;
 }
 
-const open = (given: Given = {}) =>
+function FoldedCard() {
+  const [isOpen, setOpen] = useState(false);
+  return <VisitsCard {...OPEN} open={isOpen} onToggleSection={() => setOpen(!isOpen)} />;
+}
+
+const open = (given: Given = {}, card = <VisitsCard {...OPEN} />) =>
   renderInChart(
     <>
       <PatientBalanceBadge patientId="p1" />
-      <VisitsCard {...OPEN} />
+      {card}
     </>,
     {
       ...given,
@@ -109,6 +117,39 @@ async function pickDay(name: string) {
   await page.getByRole("button", { name: "Date of visit" }).click();
   await page.getByRole("gridcell", { name }).click();
 }
+
+test("while there are no visits, the folded section is a button that shows the form, but not before that is known", async () => {
+  const answer = Promise.withResolvers<Visit[]>();
+  await open({ db: { getVisits: () => answer.promise } }, <FoldedCard />);
+  const title = button("Repeated visits details");
+  const add = button("+ Add a visit");
+  await expect.element(title).toBeVisible();
+  expect(add.elements()).toEqual([]);
+  answer.resolve([first]);
+  await add.dblClick({ delay: 100 });
+  const form = page.getByRole("region", { name: "New follow-up" });
+  await expect.element(form).toBeVisible();
+  await button("Cancel").click();
+  await expect.element(add).toHaveFocus();
+  expect(title.elements()).toEqual([]);
+  await userEvent.keyboard("{Enter}");
+  await expect.element(form).toBeVisible();
+  await expect.element(button("+ Follow-up")).toHaveFocus();
+});
+
+test("a press that was meant for the button does nothing when a colleague's first visit has taken its place", async () => {
+  await open({}, <FoldedCard />);
+  await expect.element(button("+ Add a visit")).toBeVisible();
+  const letGo = keepMovedRowsResting();
+  visits = [visit("2", { notes: "Wire" }), first];
+  comeBack();
+  const title = button("Repeated visits details");
+  await title.click({ force: true });
+  await expect.element(button("Expand section")).toBeVisible();
+  letGo();
+  await title.click();
+  await shown("Wire");
+});
 
 test("a follow-up is booked once and told as booked, although the next reading fails", async () => {
   await open();

@@ -1,4 +1,5 @@
 // The visits after the first: those that are booked, and a page for each that has taken place.
+import { flushSync } from "react-dom";
 import type { Id } from "../../../../data/records/session.ts";
 import { useFocusBack } from "../../../../kit/use-focus-back.ts";
 import badge from "../../../staff-kit/sections/badge.module.css";
@@ -40,8 +41,27 @@ export function VisitsCard({ onOpenMx, ...fold }: VisitsCardProps) {
   const copy = COPY[lang];
   const { draft, start } = newVisit;
   const addButton = useFocusBack(draft !== null);
-  const isEmpty = pages.length === 0 && booked.length === 0 && !draft;
+  const reads = [visits, reservations, mx, records.patient];
+  const areKnown = reads.every(({ last }) => last !== undefined);
 
+  if (areKnown && pages.length === 0 && booked.length === 0 && !draft) {
+    const addFirst = () => {
+      flushSync(() => {
+        if (!fold.open) fold.onToggleSection();
+        start("follow_up");
+      });
+      addButton.current?.focus({ preventScroll: true });
+    };
+    return (
+      <EmptySectionAdd
+        ref={addButton}
+        sectionId="visits"
+        role="empty-add-visits"
+        label={t.emptyAddVisit}
+        onClick={addFirst}
+      />
+    );
+  }
   return (
     <SectionCard
       {...fold}
@@ -53,56 +73,40 @@ export function VisitsCard({ onOpenMx, ...fold }: VisitsCardProps) {
           </span>
         )
       }
-      reads={[visits, reservations, mx, records.patient]}
+      reads={reads}
       data-role="visits-card"
     >
-      {isEmpty ? (
-        <EmptySectionAdd
-          ref={addButton}
-          sectionId="visits"
-          role="empty-add-visits"
-          label={t.emptyAddVisit}
-          onClick={() => start("follow_up")}
+      <div className={styles.tools}>
+        <SectionAddButton ref={addButton} label={`+ ${t.addFollowUp}`} onClick={() => start("follow_up")} />
+        <SectionAddButton label={`+ ${t.addNewCategory}`} onClick={() => start("new_category")} />
+        {pages.length > 1 && (
+          <button
+            type="button"
+            className={styles.toggleAll}
+            data-visits-toggleall=""
+            data-tap44=""
+            onClick={openPages.toggleAll}
+          >
+            {openPages.areAllOpen ? copy.closeAll : copy.openAll}
+          </button>
+        )}
+      </div>
+      {draft && <NewVisitForm newVisit={newVisit} draft={draft} edits={writes.edits} />}
+      {booked.length > 0 && <UpcomingVisits bookings={booked} />}
+      {pages.map((page) => (
+        <VisitPage
+          key={page.visit.id}
+          page={page}
+          isOpen={openPages.isOpen(page.visit.id)}
+          onToggle={() => openPages.toggle(page.visit.id)}
+          onOpenMx={onOpenMx}
+          writes={writes}
         />
-      ) : (
-        <>
-          <div className={styles.tools}>
-            <SectionAddButton
-              ref={addButton}
-              label={`+ ${t.addFollowUp}`}
-              onClick={() => start("follow_up")}
-            />
-            <SectionAddButton label={`+ ${t.addNewCategory}`} onClick={() => start("new_category")} />
-            {pages.length > 1 && (
-              <button
-                type="button"
-                className={styles.toggleAll}
-                data-visits-toggleall=""
-                data-tap44=""
-                onClick={openPages.toggleAll}
-              >
-                {openPages.areAllOpen ? copy.closeAll : copy.openAll}
-              </button>
-            )}
-          </div>
-          {draft && <NewVisitForm newVisit={newVisit} draft={draft} edits={writes.edits} />}
-          {booked.length > 0 && <UpcomingVisits bookings={booked} />}
-          {pages.map((page) => (
-            <VisitPage
-              key={page.visit.id}
-              page={page}
-              isOpen={openPages.isOpen(page.visit.id)}
-              onToggle={() => openPages.toggle(page.visit.id)}
-              onOpenMx={onOpenMx}
-              writes={writes}
-            />
-          ))}
-          {pages.length === 0 && (
-            <p className={styles.none} data-visits-empty="">
-              {t.visitsNone}
-            </p>
-          )}
-        </>
+      ))}
+      {pages.length === 0 && (
+        <p className={styles.none} data-visits-empty="">
+          {t.visitsNone}
+        </p>
       )}
     </SectionCard>
   );
