@@ -214,3 +214,13 @@ test("an invoice with a status that this page doesn't know is called invoiced", 
   await renderStaff(<InvoiceStatusChip status="written_off" />);
   await expect.element(page.getByText("Invoiced")).toBeVisible();
 });
+
+test("a line of a kind that this page doesn't know is called a procedure", async () => {
+  const lines = [{ id: "line", kind: "scan", name: "Crown", costIqd: 50_250 }] as object as Invoice["lines"];
+  server.answers[ofPatient] = () => Response.json({ invoices: [{ ...OWING, lines }] });
+  await open();
+  await row("Sara Ali").click();
+  await expect
+    .element(dialog.getByRole("listitem").filter({ hasText: "Crown" }))
+    .toMatchTextContent("Procedure");
+});

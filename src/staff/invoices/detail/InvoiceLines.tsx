@@ -54,7 +54,6 @@ export function InvoiceLines({ lineCount, invoice, read }: InvoiceLinesProps) {
     );
   }
   const lines = invoice?.lines ?? [];
-  const kinds = { procedure: t.invLineProcedure, drug: t.invLineDrug };
   return (
     <div data-inv-detail-lines="ready">
       {lines.length === 0 ? (
@@ -66,7 +65,7 @@ export function InvoiceLines({ lineCount, invoice, read }: InvoiceLinesProps) {
           {lines.map(({ id, kind, name, costIqd }) => (
             <li key={id}>
               <span className={styles.kind} data-kind={kind}>
-                {kinds[kind]}
+                {kind === "drug" ? t.invLineDrug : t.invLineProcedure}
               </span>
               <span className={styles.name} {...AUTO_DIR}>
                 {name || UNTITLED_ITEM[lang]}
