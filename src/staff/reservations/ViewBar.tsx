@@ -5,8 +5,6 @@ import { useStaff } from "../workspace/staff-context.tsx";
 import type { CalendarView } from "./use-book.ts";
 import styles from "./ViewBar.module.css";
 
-const TODAY = { en: "Today", ar: "اليوم" };
-
 type ViewBarProps = {
   /** Null while the calendar and the list show it. */
   showToday: (() => void) | null;
@@ -17,7 +15,7 @@ type ViewBarProps = {
 };
 
 export function ViewBar({ showToday, view, onView, isSplit, onSplit }: ViewBarProps) {
-  const { t, lang } = useStaff();
+  const { t } = useStaff();
   const { isWide } = usePhoneTier();
   const views: [CalendarView, string][] = [
     ["3week", t.threeWeek],
@@ -40,7 +38,7 @@ export function ViewBar({ showToday, view, onView, isSplit, onSplit }: ViewBarPr
       </div>
       {showToday && (
         <button type="button" className={styles.today} onClick={showToday} data-role="res-today">
-          {TODAY[lang]}
+          {t.homeTodayWord}
         </button>
       )}
       {isWide && (

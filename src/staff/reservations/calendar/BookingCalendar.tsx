@@ -20,13 +20,11 @@ const COPY = {
     previous: "Previous month",
     next: "Next month",
     unknown: "The bookings of the days with “?” aren’t known.",
-    retry: "Try again",
   },
   ar: {
     previous: "الشهر السابق",
     next: "الشهر التالي",
     unknown: "حجوزات الأيام التي عليها «؟» غير معروفة.",
-    retry: "أعد المحاولة",
   },
 };
 
@@ -136,7 +134,7 @@ export function BookingCalendar(props: BookingCalendarProps) {
           {/* Otherwise the day's list has the button. */}
           {isKnown(day) && (
             <button type="button" data-btn="back" onClick={props.onRetry}>
-              {COPY[lang].retry}
+              {t.staffRetry}
             </button>
           )}
         </div>

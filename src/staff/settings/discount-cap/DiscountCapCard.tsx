@@ -17,10 +17,8 @@ import styles from "./DiscountCapCard.module.css";
 import { readPercent, typedPercent } from "./percent.ts";
 import { useDiscountCap } from "./use-discount-cap.ts";
 
-const COPY = { en: { close: "Close: " }, ar: { close: "إغلاق: " } };
-
 export function DiscountCapCard() {
-  const { lang, t, isOwnerView, showToast, showFailure } = useStaff();
+  const { t, isOwnerView, showToast, showFailure } = useStaff();
   const texts = useSettingsTexts();
   const { cap, save: saveCap, retry } = useDiscountCap();
   const { busy, save } = useGuardedWrite();
@@ -115,7 +113,7 @@ export function DiscountCapCard() {
               <button
                 type="button"
                 className={styles.close}
-                aria-label={COPY[lang].close + texts.billCapTitle}
+                aria-label={`${t.alertClose}: ${texts.billCapTitle}`}
                 data-role="cap-edit-close"
                 onClick={close}
               >

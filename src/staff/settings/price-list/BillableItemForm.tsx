@@ -72,7 +72,7 @@ export function BillableItemForm(props: BillableItemFormProps) {
         <Field {...textOf("unit")} label={t.billCatalogUnit} placeholder={t.billCatalogUnitPh} />
         <Field
           label={t.billCatalogPrice}
-          placeholder={t.billCatalogPriceUnset}
+          placeholder={words.billCatalogPriceUnset}
           value={draft.price}
           readOnly={isSaving}
           onChange={(text) => change({ price: typedDigits(text, draft.price) })}

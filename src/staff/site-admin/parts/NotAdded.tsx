@@ -4,10 +4,7 @@ import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./NotAdded.module.css";
 import type { ChosenPictures } from "./use-chosen-pictures.ts";
 
-const COPY = {
-  en: { notAdded: "Not added:", tryAgain: "Try again" },
-  ar: { notAdded: "صور لم تُضَف:", tryAgain: "أعد المحاولة" },
-};
+const NOT_ADDED = { en: "Not added:", ar: "صور لم تُضَف:" };
 
 export function NotAdded({ pictures }: { pictures: ChosenPictures }) {
   const { lang, t } = useStaff();
@@ -16,10 +13,10 @@ export function NotAdded({ pictures }: { pictures: ChosenPictures }) {
   return (
     <div className={form.buttons} data-not-added="">
       <p className={styles.names}>
-        {COPY[lang].notAdded} <bdi>{notAdded.join(", ")}</bdi>
+        {NOT_ADDED[lang]} <bdi>{notAdded.join(", ")}</bdi>
       </p>
       <button type="button" data-btn="back" onClick={tryAgain}>
-        {COPY[lang].tryAgain}
+        {t.staffRetry}
       </button>
       <button type="button" data-btn="danger" onClick={giveUp}>
         {t.cancel}

@@ -20,14 +20,12 @@ const COPY = {
     self: { male: "himself", female: "herself" },
     other: "Somebody else",
     name: "The patient’s full name",
-    save: "Save",
   },
   ar: {
     question: "لمن هذا الحجز؟",
     self: { male: "نفسه", female: "نفسها" },
     other: "شخص آخر",
     name: "اسم المريض الكامل",
-    save: "حفظ",
   },
 };
 
@@ -113,7 +111,7 @@ export function WhoseBooking({ booking, onSelf, onOther }: WhoseBookingProps) {
             onKeyDown={closeByKey}
           />
           <button type="submit" data-btn="solid" disabled={busy || !isWritten(name)}>
-            {copy.save}
+            {t.save}
           </button>
           <button type="button" data-btn="back" disabled={busy} onClick={close}>
             {t.cancel}

@@ -13,8 +13,6 @@ import { BASELINE_FIELDS, clampLines, type HistoryKey } from "./baseline-fields.
 import { ClampedText } from "./ClampedText.tsx";
 import styles from "./HistoryField.module.css";
 
-const CLOSE = { en: "Close: ", ar: "إغلاق: " };
-
 type HistoryFieldProps = {
   name: HistoryKey;
   value: string;
@@ -57,7 +55,7 @@ export function HistoryField(props: HistoryFieldProps) {
         data-bl-edit-close=""
         data-tap44=""
         aria-expanded
-        aria-label={CLOSE[lang] + label}
+        aria-label={`${t.alertClose}: ${label}`}
         onClick={toggle}
       >
         {label} <Icon name="cross" />

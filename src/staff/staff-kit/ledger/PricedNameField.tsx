@@ -10,10 +10,7 @@ import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./PricedNameField.module.css";
 import { offersFor, type PriceOffer } from "./price-offers.ts";
 
-const COPY = {
-  en: { offers: "Price list", unpriced: "Not priced yet" },
-  ar: { offers: "قائمة الأسعار", unpriced: "لم يُسعَّر بعد" },
-};
+const OFFERS = { en: "Price list", ar: "قائمة الأسعار" };
 
 type PricedNameFieldProps = Omit<ComponentProps<"input">, "onChange" | "value"> & {
   prices: BillableItem[];
@@ -28,8 +25,7 @@ const showMarked = (option: HTMLElement | null) => option?.scrollIntoView({ bloc
 
 export function PricedNameField(props: PricedNameFieldProps) {
   const { prices, value, onChange, onPick, onKeyDown, ...input } = props;
-  const { lang, isAr } = useStaff();
-  const copy = COPY[lang];
+  const { t, lang, isAr } = useStaff();
   const listId = useId();
   const field = useRef<HTMLInputElement>(null);
   const [isOpen, setOpen] = useState(false);
@@ -81,7 +77,7 @@ export function PricedNameField(props: PricedNameFieldProps) {
           kind="popover"
           role="listbox"
           id={listId}
-          aria-label={copy.offers}
+          aria-label={OFFERS[lang]}
           anchor={field}
           takesFocus={false}
           onClose={() => open(false)}
@@ -104,7 +100,7 @@ export function PricedNameField(props: PricedNameFieldProps) {
                 <span {...AUTO_DIR}>{offer.name}</span>
                 <small>
                   {joinParts([
-                    offer.priceIqd === null ? copy.unpriced : fmtIqd(offer.priceIqd, isAr),
+                    offer.priceIqd === null ? t.billCatalogPriceUnset : fmtIqd(offer.priceIqd, isAr),
                     offer.unit,
                   ])}
                 </small>

@@ -7,8 +7,6 @@ import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./FormCloser.module.css";
 
-const CLOSE = { en: "Close", ar: "إغلاق" };
-
 type FormCloserProps = Marks & {
   name: string;
   onClose: () => void;
@@ -21,7 +19,7 @@ export const FormCloser = ({ name, onClose, ...rest }: FormCloserProps) => (
     type="button"
     className={styles.closer}
     aria-expanded="true"
-    aria-label={`${CLOSE[useStaff().lang]}: ${name}`}
+    aria-label={`${useStaff().t.alertClose}: ${name}`}
     onClick={onClose}
     {...rest}
   >

@@ -42,10 +42,7 @@ import styles from "./ToothPanel.module.css";
 import { useChartedWords } from "./use-charted-words.ts";
 import type { ToothWrites } from "./use-tooth-writes.ts";
 
-const COPY = {
-  en: { close: "Close", clearAll: "Delete the mark and its timeline?" },
-  ar: { close: "إغلاق", clearAll: "إزالة العلامة وسجلها الزمني؟" },
-};
+const CLEAR_ALL = { en: "Delete the mark and its timeline?", ar: "إزالة العلامة وسجلها الزمني؟" };
 
 type ToothPanelProps = {
   tooth: string;
@@ -60,7 +57,7 @@ type ToothPanelProps = {
 
 export function ToothPanel(props: ToothPanelProps) {
   const { tooth, name, writes, isEditing, onClose } = props;
-  const { t, lang } = useStaff();
+  const { t } = useStaff();
   const { isWriter } = useChart();
   const Around = usePhoneTier().isPhone ? Sheet : Below;
   const mark = writes.marks.get(tooth);
@@ -76,7 +73,7 @@ export function ToothPanel(props: ToothPanelProps) {
         <button
           type="button"
           className={styles.close}
-          aria-label={COPY[lang].close}
+          aria-label={t.alertClose}
           data-tooth-close=""
           onClick={onClose}
         >
@@ -245,7 +242,7 @@ function Editor({ tooth, writes, mark, onOther }: ToothPanelProps & { mark: Toot
             editor.current?.querySelector("button")?.focus(); // this button goes with the mark
             writes.clear(tooth);
           }}
-          question={COPY[lang].clearAll}
+          question={CLEAR_ALL[lang]}
           busy={busy}
           data-tooth-clear=""
         >

@@ -14,6 +14,7 @@ export const chartCards: typeof English = {
   mxDrugPh: "الدواء المصروف…",
   mxSubtotal: "مجموع الزيارة",
   mxTotal: "الإجمالي",
+  billCatalogPriceUnset: "لم يُسعَّر بعد",
   deleteInvoice: "حذف الفاتورة",
   deleteInvoiceConfirm: "حذف هذه الفاتورة كاملة مع كل بنودها؟",
 

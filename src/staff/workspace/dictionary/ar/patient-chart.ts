@@ -86,7 +86,6 @@ export const patientChart: typeof English = {
   deleteVisitConfirm: "حذف هذه الزيارة نهائياً؟",
 
   savePatient: "حفظ المريض",
-  save: "حفظ",
   saveVisit: "حفظ صفحة الزيارة",
 
   accCollapse: "طيّ القسم",

@@ -16,7 +16,6 @@ export const priceList: typeof English = {
   billCatalogUnitPh: "مثال: حبة، أمبولة، علبة",
   billCatalogPrice: "سعر الوحدة (د.ع)",
   billCatalogPriceHint: 'اتركه فارغاً إذا لم يُسعَّر بعد — الصفر يعني مجاني، والفراغ يعني "استفسر منّا".',
-  billCatalogPriceUnset: "لم يُسعَّر بعد",
   billCatalogSave: "حفظ",
   billCatalogEdit: "تعديل",
   billCatalogArchive: "أرشفة",

@@ -171,6 +171,7 @@ export const workspace: typeof English = {
   removePhoto: "إزالة الصورة",
   roleDentist: "طبيب",
   roleReceptionist: "موظف استقبال",
+  save: "حفظ",
   searchPatients: "ابحث بالاسم أو الهاتف…",
   send: "إرسال",
   sharedPool: "مجموعة مشتركة",

@@ -13,6 +13,7 @@ export const chartCards = {
   mxDrugPh: "Drug dispensed…",
   mxSubtotal: "Visit total",
   mxTotal: "Total",
+  billCatalogPriceUnset: "Not priced yet",
   deleteInvoice: "Delete invoice",
   deleteInvoiceConfirm: "Delete this entire invoice and all its items?",
 

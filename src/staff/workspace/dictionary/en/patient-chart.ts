@@ -95,7 +95,6 @@ export const patientChart = {
 
   // Saving
   savePatient: "Save patient",
-  save: "Save",
   saveVisit: "Save visit page",
 
   // Single words

@@ -15,7 +15,6 @@ export const priceList = {
   billCatalogUnitPh: "e.g. tablet, cartridge, box",
   billCatalogPrice: "Unit price (IQD)",
   billCatalogPriceHint: 'Leave blank if not priced yet — 0 means free, blank means "ask us".',
-  billCatalogPriceUnset: "Not priced yet",
   billCatalogSave: "Save",
   billCatalogEdit: "Edit",
   billCatalogArchive: "Archive",

@@ -167,6 +167,7 @@ export const workspace = {
   removePhoto: "Remove photo",
   roleDentist: "Dentist",
   roleReceptionist: "Receptionist",
+  save: "Save",
   searchPatients: "Search by name or phone…",
   send: "Send",
   sharedPool: "Shared pool",

@@ -1,4 +1,4 @@
-// No screen reads these texts, so none may import them: see the README.
+// No screen shows these texts now. Whoever needs one moves it to the file of its subject first.
 export const notShown = {
   // Titles of screens, and lines above and below them
   newRecord: "New record",
