@@ -1,17 +1,13 @@
 // The process in which a film is made smaller. A thread does the work, so that this one can end both at any time: the
 // native library may be busy for long.
-import { constants, setPriority } from "node:os";
 import { Worker } from "node:worker_threads";
 import { MEBIBYTE } from "../../../core/file-kinds.ts";
 
-/** Films in 4K take half of it. A small file can be made so that it takes all there is. */
-const MEMORY = 1536 * MEBIBYTE;
+/** Films in 4K take less than half of it. A small file can be made so that it takes all there is. */
+const MEMORY = 1024 * MEBIBYTE;
 
 /** An orderly end would wait for the native library. */
 const end = () => process.kill(process.pid, "SIGKILL");
-
-// Whatever else the computer does goes first.
-setPriority(constants.priority.PRIORITY_LOW);
 
 // The platform has ended, in whatever way.
 process.once("disconnect", end);

@@ -1,9 +1,10 @@
-// The thread on which a film is made smaller. What is thrown here means that the film stays as it was filmed.
+// The thread on which a film is made smaller. It answers the new files, or null when the film stays as it was filmed.
 import { statSync } from "node:fs";
 import { open } from "node:fs/promises";
 import { parentPort, workerData } from "node:worker_threads";
-import { registerMediabunnyServer } from "@mediabunny/server";
+import { AvFrameAudioSampleResource, registerMediabunnyServer, toAvFrame } from "@mediabunny/server";
 import {
+  AudioSample,
   AudioSampleSink,
   AudioSampleSource,
   EncodedVideoPacketSource,
@@ -22,26 +23,30 @@ import {
   VideoSampleSink,
   WEBM,
 } from "mediabunny";
+import { Frame } from "node-av";
 import { PRIVATE_FILE } from "../../../core/files.ts";
 import { FLUSHED_AT_ONCE, flushNewFile } from "../../../core/flush.ts";
-import { packPictures, type Size } from "./h264.ts";
+import { type Look, packPictures } from "./h264.ts";
 import { type FilmTask, partPath } from "./smaller-film.ts";
 
 const SECTION_S = 60;
 
-/** So much of a film belongs to the section before: nobody wants to open one for it. */
+/** Nobody wants to open a section for less. It belongs to the one before. */
 const SHORTEST_SECTION_S = 0.5;
 
 /** No film that can be uploaded is longer, but a file may say so. */
 const LONGEST_S = 3 * 60 * 60;
 
-/** Of what is filmed with 60 pictures a second, every second one is left out. Phones with 30 don't keep exact time. */
+/** With 60 pictures a second, every other one is left out. With 30 all stay, though phones don't keep exact time. */
 const SHORTEST_PICTURE_S = 1 / 45;
+
+/** A file can have a hundred thousand, and comparing them takes hours. */
+const MOST_TRACKS = 20;
 
 /** More than 8K. */
 const MOST_PIXELS = 2 ** 26;
 
-/** By this much sound and pictures may end apart from what the file says. */
+/** Files are often wrong by this much about where their sound and pictures end. */
 const TOLERANCE_S = 0.25;
 
 const task: FilmTask = workerData;
@@ -49,17 +54,20 @@ const task: FilmTask = workerData;
 let room = statSync(task.source).size;
 
 registerMediabunnyServer({ hardwareContext: null });
-parentPort?.postMessage(await makeSections());
+// An error that ends the thread would take memory from the library while it is at work.
+parentPort?.postMessage(await makeSections().catch(() => null));
 
 async function makeSections(): Promise<string[]> {
   // Of the other formats that the package knows, one names further files to read.
   using input = new Input({ source: new FilePathSource(task.source), formats: [MP4, QTFF, MATROSKA, WEBM] });
+  if ((await input.getTracks()).length > MOST_TRACKS) throw new Error("it has more tracks than any film");
   const video = await input.getPrimaryVideoTrack();
   const audio = await input.getPrimaryAudioTrack();
   if (!video) throw new Error("it has no pictures");
-  const size = await sizeOf(video);
-  const start = Math.max(0, await video.getFirstTimestamp());
-  const length = (await video.computeDuration()) - start;
+  const look = await lookOf(video);
+  const start = Math.max(0, await input.getFirstTimestamp());
+  const length = (await input.computeDuration()) - start;
+  if (length <= 0) throw new Error("its end is missing");
   if (length > LONGEST_S) throw new Error("it says that it is longer than any film");
   const count = task.isSplit ? Math.max(1, Math.ceil((length - SHORTEST_SECTION_S) / SECTION_S)) : 1;
 
@@ -68,7 +76,7 @@ async function makeSections(): Promise<string[]> {
     const path = partPath(task, part);
     const from = start + (part - 1) * SECTION_S;
     const to = part < count ? from + SECTION_S : Number.POSITIVE_INFINITY;
-    await writeSection(path, { video, audio, size, from, to });
+    await writeSection(path, { video, audio, look, from, to });
     paths.push(path);
   }
   const bytes = paths.reduce((sum, path) => sum + statSync(path).size, 0);
@@ -79,14 +87,14 @@ async function makeSections(): Promise<string[]> {
 type Section = {
   video: InputVideoTrack;
   audio: InputAudioTrack | null;
-  size: Size;
+  look: Look;
   /** In seconds of the film. */
   from: number;
   to: number;
 };
 
 async function writeSection(path: string, section: Section): Promise<void> {
-  const { video, audio, size } = section;
+  const { video, audio, look } = section;
   // Players can begin before they have all of it.
   const format = new Mp4OutputFormat({ fastStart: "in-memory" });
   const output = new Output({ format, target: fileAt(path) });
@@ -105,7 +113,7 @@ async function writeSection(path: string, section: Section): Promise<void> {
   await flushNewFile(path);
 
   async function addPictures() {
-    for await (const { packet, meta } of packPictures(picturesOf(section), size)) {
+    for await (const { packet, meta } of packPictures(picturesOf(section), look)) {
       takeRoom(packet.byteLength);
       await pictures.add(packet, meta);
     }
@@ -124,24 +132,25 @@ function takeRoom(bytes: number) {
 }
 
 async function* picturesOf({ video, from, to }: Section) {
-  const sink = new VideoSampleSink(video, { hardwareAcceleration: "prefer-software" });
   let last = Number.NEGATIVE_INFINITY;
   let end = from;
+  const sink = new VideoSampleSink(video, { hardwareAcceleration: "prefer-software" });
   for await (const picture of sink.samples(from, to)) {
-    // The first one may have been there before.
-    const at = Math.max(picture.timestamp, from);
-    end = Math.max(end, at, picture.timestamp + picture.duration);
-    if (at - last < SHORTEST_PICTURE_S) {
+    const { timestamp, duration } = picture;
+    end = Math.max(end, timestamp + duration);
+    if (timestamp - last < SHORTEST_PICTURE_S) {
       picture.close();
       continue;
     }
-    last = at;
-    picture.setDuration(Math.min(end, to) - at);
-    picture.setTimestamp(at - from);
+    last = timestamp;
+    // The first one may be there since the section before.
+    const shown = Math.max(timestamp, from);
+    picture.setTimestamp(shown - from);
+    picture.setDuration(Math.min(end, to) - shown);
     yield picture;
   }
-  if (end < Math.min(to, await video.computeDuration()) - TOLERANCE_S)
-    throw new Error("pictures are missing");
+  const wanted = Math.min(await video.computeDuration(), to);
+  if (end < wanted - TOLERANCE_S) throw new Error("pictures are missing");
 }
 
 async function* soundOf(audio: InputAudioTrack, { from, to }: Section) {
@@ -151,25 +160,41 @@ async function* soundOf(audio: InputAudioTrack, { from, to }: Section) {
     const first = Math.max(0, Math.round((from - timestamp) * sampleRate));
     const end = Math.min(numberOfFrames, Math.round((to - timestamp) * sampleRate));
     if (first >= end) continue;
-    const part = sample.trim(first, end);
+    using part = sample.trim(first, end);
     part.setTimestamp(Math.max(0, part.timestamp - from));
     seconds += part.duration;
-    yield part;
+    // The package would write a long piece into the memory of a shorter one before it.
+    const frame = new Frame();
+    frame.alloc();
+    await toAvFrame(part, frame);
+    yield new AudioSample(new AvFrameAudioSampleResource(frame));
   }
-  const start = Math.max(from, await audio.getFirstTimestamp());
-  const end = Math.min(to, await audio.computeDuration());
-  if (seconds < end - start - TOLERANCE_S) throw new Error("sound is missing");
+  const start = Math.max(await audio.getFirstTimestamp(), from);
+  const wanted = Math.min(await audio.computeDuration(), to) - start;
+  if (seconds < wanted - TOLERANCE_S) throw new Error("sound is missing");
 }
 
-/** At most as many pixels as asked for, and never more than it has. */
-async function sizeOf(video: InputVideoTrack): Promise<Size> {
+async function lookOf(video: InputVideoTrack): Promise<Look> {
   const [width, height] = [await video.getSquarePixelWidth(), await video.getSquarePixelHeight()];
   if (width * height > MOST_PIXELS) throw new Error("it says that it is larger than any film");
   const shorter = Math.min(width, height);
   const asked = Math.min(shorter, Number.parseInt(task.quality, 10));
   // H.264 needs even numbers.
   const toEven = (length: number) => Math.max(2, 2 * Math.floor(Math.round((length * asked) / shorter) / 2));
-  return { width: toEven(width), height: toEven(height) };
+  const colours = await video.getColorSpace();
+  if (colours.matrix === "rgb") throw new Error("H.264 has no such colours");
+  // Where a film doesn't say how its colours are noted, players go by its size, which is another one now.
+  const usual = height < 720 ? "smpte170m" : "bt709";
+  return {
+    width: toEven(width),
+    height: toEven(height),
+    colours: {
+      primaries: colours.primaries ?? usual,
+      transfer: colours.transfer ?? usual,
+      matrix: colours.matrix ?? usual,
+      fullRange: colours.fullRange ?? false,
+    },
+  };
 }
 
 function fileAt(path: string): StreamTarget {

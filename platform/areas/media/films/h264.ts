@@ -5,6 +5,8 @@ import { EncodedPacket, type VideoSample } from "mediabunny";
 import {
   AV_CODEC_FLAG_FRAME_DURATION,
   AV_PIX_FMT_YUV420P,
+  AVCOL_RANGE_JPEG,
+  AVCOL_RANGE_MPEG,
   AVERROR_EAGAIN,
   AVERROR_EOF,
   Codec,
@@ -17,53 +19,79 @@ import {
   SoftwareScaleContext,
 } from "node-av";
 
-export type Size = { width: number; height: number };
+export type Look = {
+  width: number;
+  height: number;
+  /** How players are to understand the colours, which stay as they are. */
+  colours: VideoColorSpaceInit;
+};
+
+/** The ways to note colours, and H.264's numbers for them. */
+const COLOUR_NUMBERS: Record<string, number> = {
+  bt709: 1,
+  bt470bg: 5,
+  smpte170m: 6,
+  linear: 8,
+  bt2020: 9,
+  "bt2020-ncl": 9,
+  smpte432: 12,
+  "iec61966-2-1": 13,
+  pq: 16,
+  hlg: 18,
+};
+const UNKNOWN = 2;
+const numberOf = (name?: string | null) => COLOUR_NUMBERS[name ?? ""] ?? UNKNOWN;
 
 /** The library's times are in microseconds. */
 const SECOND = 1e6;
+const toSeconds = (time: bigint) => Number(time) / SECOND;
 
-/** A player can begin at every second one, more or less. */
+/** Players can begin at one of so many, which is every other second. */
 const PICTURES_PER_START = 60;
+
+const check = (code: number) => FFmpegError.throwIfError(code);
 
 /** Answers them in the order in which players need them. */
 export async function* packPictures(
   pictures: AsyncIterable<VideoSample>,
-  { width, height }: Size,
-): AsyncGenerator<{ packet: EncodedPacket; meta: EncodedVideoChunkMetadata | undefined }> {
+  { width, height, colours }: Look,
+): AsyncGenerator<{ packet: EncodedPacket; meta: EncodedVideoChunkMetadata }> {
   using given = new Frame();
-  using scaled = new Frame();
+  using smaller = new Frame();
   using packed = new Packet();
   using scaler = new SoftwareScaleContext();
   using encoder = new CodecContext();
-  for (const part of [given, scaled, packed]) part.alloc();
+  const codec = Codec.findEncoderByName(FF_ENCODER_LIBX264);
+  if (!codec) throw new Error("the library can't write H.264");
+  const colourNumbers = {
+    colorPrimaries: numberOf(colours.primaries),
+    colorTrc: numberOf(colours.transfer),
+    colorSpace: numberOf(colours.matrix),
+    colorRange: colours.fullRange ? AVCOL_RANGE_JPEG : AVCOL_RANGE_MPEG,
+  };
+
+  for (const part of [given, smaller, packed]) part.alloc();
+  Object.assign(smaller, { width, height, format: AV_PIX_FMT_YUV420P });
+  smaller.allocBuffer();
   scaler.allocContext();
-  let meta: EncodedVideoChunkMetadata | undefined;
+  encoder.allocContext3(codec);
+  Object.assign(encoder, {
+    ...{ width, height, pixelFormat: AV_PIX_FMT_YUV420P, ...colourNumbers },
+    timeBase: new Rational(1, SECOND),
+    framerate: new Rational(30, 1),
+    gopSize: PICTURES_PER_START,
+    threadCount: 1,
+  });
+  encoder.setFlags(AV_CODEC_FLAG_FRAME_DURATION);
+  encoder.setOption("preset", "veryfast");
+  encoder.setOption("crf", "23");
+  check(await encoder.open2(codec));
 
-  async function open(first: VideoSample) {
-    Object.assign(scaled, { width, height, format: AV_PIX_FMT_YUV420P });
-    scaled.allocBuffer();
-    const codec = Codec.findEncoderByName(FF_ENCODER_LIBX264);
-    if (!codec) throw new Error("the library has no encoder for H.264");
-    encoder.allocContext3(codec);
-    Object.assign(encoder, {
-      width,
-      height,
-      pixelFormat: AV_PIX_FMT_YUV420P,
-      timeBase: new Rational(1, SECOND),
-      framerate: new Rational(30, 1),
-      gopSize: PICTURES_PER_START,
-      threadCount: 1,
-      ...coloursOf(given),
-    });
-    encoder.setFlags(AV_CODEC_FLAG_FRAME_DURATION);
-    encoder.setOption("preset", "veryfast");
-    encoder.setOption("crf", "23");
-    check(await encoder.open2(codec));
-    const colorSpace = first.colorSpace.toJSON();
-    // Any codec text of H.264 will do: the true one is in the first packet.
-    meta = { decoderConfig: { codec: "avc1.64001f", codedWidth: width, codedHeight: height, colorSpace } };
-  }
-
+  // Any such name of H.264 will do: players read the true one in the first packet.
+  const name = "avc1.64001f";
+  const meta = {
+    decoderConfig: { codec: name, codedWidth: width, codedHeight: height, colorSpace: colours },
+  };
   async function* takePacked() {
     for (;;) {
       const code = await encoder.receivePacket(packed);
@@ -71,7 +99,7 @@ export async function* packPictures(
       check(code);
       const type = packed.isKeyframe ? "key" : "delta";
       const bytes = new Uint8Array(packed.data ?? []);
-      const packet = new EncodedPacket(bytes, type, seconds(packed.pts), seconds(packed.duration));
+      const packet = new EncodedPacket(bytes, type, toSeconds(packed.pts), toSeconds(packed.duration));
       yield { packet, meta };
       packed.unref();
     }
@@ -79,27 +107,14 @@ export async function* packPictures(
 
   for await (using picture of pictures) {
     await toAvFrame(picture, given);
-    if (!meta) await open(picture);
-    // Otherwise the library would change the colours too.
-    Object.assign(scaled, coloursOf(given));
-    check(await scaler.scaleFrame(scaled, given));
-    scaled.pts = given.pts;
-    scaled.duration = given.duration;
-    check(await encoder.sendFrame(scaled));
+    // Both the same, or the library would change the colours too.
+    for (const frame of [given, smaller]) Object.assign(frame, colourNumbers);
+    check(await scaler.scaleFrame(smaller, given));
+    smaller.pts = given.pts;
+    smaller.duration = given.duration;
+    check(await encoder.sendFrame(smaller));
     yield* takePacked();
   }
-  if (!meta) return;
   check(await encoder.sendFrame(null));
   yield* takePacked();
 }
-
-const seconds = (time: bigint) => Number(time) / SECOND;
-
-const check = (code: number) => FFmpegError.throwIfError(code);
-
-const coloursOf = ({ colorPrimaries, colorTrc, colorSpace, colorRange }: Frame) => ({
-  colorPrimaries,
-  colorTrc,
-  colorSpace,
-  colorRange,
-});

@@ -1,7 +1,8 @@
 // Makes a patient's film smaller, when staff ask for that as they upload it. Anybody may have made the file, and a native
 // library reads it, which can take the whole process with it. So a process of its own does the work.
-import { fork } from "node:child_process";
+import { spawn } from "node:child_process";
 import { existsSync, rmSync } from "node:fs";
+import { constants, setPriority } from "node:os";
 import { fileURLToPath } from "node:url";
 import type { VideoQuality } from "../../../../src/data/records/media.ts";
 
@@ -17,7 +18,7 @@ export type FilmTask = {
 
 export const partPath = ({ target }: FilmTask, part: number) => `${target}-${part}`;
 
-/** A slow computer with much else to do takes a quarter of an hour for the longest films that can be uploaded. */
+/** A slow computer takes half an hour for ten minutes of film. */
 const LIMIT_MS = 60 * 60_000;
 
 const PROCESS = fileURLToPath(new URL("film-process.ts", import.meta.url));
@@ -28,25 +29,37 @@ const PROCESS = fileURLToPath(new URL("film-process.ts", import.meta.url));
  */
 export async function makeSmallerFilm(task: FilmTask, signal: AbortSignal): Promise<string[] | null> {
   signal.throwIfAborted();
-  const child = fork(PROCESS, [JSON.stringify(task)], {
-    execArgv: [],
-    // The native library writes its own messages.
-    stdio: ["ignore", "ignore", "ignore", "ipc"],
-    signal: AbortSignal.any([signal, AbortSignal.timeout(LIMIT_MS)]),
-    killSignal: "SIGKILL",
-  });
-  // It must not keep a platform that was closed from ending.
-  child.unref();
-  child.channel?.unref();
-  let made: string[] | null = null;
-  child.once("message", (paths) => {
-    made = paths as string[];
-    child.kill("SIGKILL");
-  });
-  child.on("error", () => {});
-  await new Promise((resolve) => child.once("close", resolve));
+  const made = await makeInProcess(task, AbortSignal.any([signal, AbortSignal.timeout(LIMIT_MS)]));
   if (made && !signal.aborted) return made;
   for (let part = 1; existsSync(partPath(task, part)); part++) rmSync(partPath(task, part));
   signal.throwIfAborted();
   return null;
+}
+
+/** Answers once the process has ended, so that nothing more is written. */
+function makeInProcess(task: FilmTask, signal: AbortSignal): Promise<string[] | null> {
+  const child = spawn(process.execPath, [PROCESS, JSON.stringify(task)], {
+    // The native library would write to the terminal.
+    stdio: ["ignore", "ignore", "ignore", "ipc"],
+    windowsHide: true,
+    signal,
+    killSignal: "SIGKILL",
+  });
+  // Whatever else the computer does goes first.
+  if (child.pid) setPriority(child.pid, constants.priority.PRIORITY_LOW);
+  // It must not keep a platform that was closed from ending.
+  child.unref();
+  child.channel?.unref();
+  return new Promise((resolve) => {
+    let made: string[] | null = null;
+    child.once("message", (paths: string[] | null) => {
+      made = paths;
+      child.kill("SIGKILL");
+    });
+    child.once("close", () => resolve(made));
+    child.on("error", () => {
+      const hasBegun = child.pid !== undefined;
+      if (!hasBegun) resolve(null);
+    });
+  });
 }
