@@ -1,6 +1,10 @@
+import { readFileSync } from "node:fs";
+import { join } from "node:path";
 import { beforeEach, expect, test, vi } from "vitest";
 import { putPatient } from "../../records-fixture.ts";
 import { FILM, holdMaker, makeFilmsInto, maker, newFolder, openFilms, SOON } from "./film-uploads-fixture.ts";
+import { makeFilm, play } from "./films/film-fixture.ts";
+import type * as SmallerFilm from "./films/smaller-film.ts";
 
 vi.mock("./films/smaller-film.ts");
 
@@ -53,6 +57,22 @@ test.each([
     expect(await usedBytes()).toBe(0);
   },
 );
+
+test("a film from a phone can still be played when it has become smaller", async () => {
+  const clinic = openFilms();
+  const { makeSmallerFilm } = await vi.importActual<typeof SmallerFilm>("./films/smaller-film.ts");
+  maker.mockImplementation(makeSmallerFilm);
+  const file = await makeFilm(join(newFolder(), "film"), { format: "mov", codec: "hevc" });
+  const bytes = Uint8Array.from(readFileSync(file));
+  const { film } = await clinic.addFilm(undefined, false, { bytes, contentType: "video/quicktime" });
+  const ready = await clinic.readWhenReady(film);
+  expect(ready).toMatchObject({ contentType: "video/mp4", key: film.key.replace("mov", "mp4") });
+  expect(ready.bytes).toBeLessThan(film.bytes);
+  const { files, store } = clinic.platform;
+  const { uploadKey = "" } = store.get<{ uploadKey: string }>("select uploadKey from media") ?? {};
+  const [before, after] = [await play(file), await play(files.pathOf(uploadKey) ?? "")];
+  expect(after).toMatchObject({ codecs: ["avc", "aac"], size: before.size, pictures: before.pictures });
+});
 
 test("films are made one after another, and nobody waits for them", async () => {
   const { platform, addFilm, readWhenReady, reception } = openFilms();

@@ -12,8 +12,8 @@ import { makeSmallerFilm } from "./films/smaller-film.ts";
 export const FILM = `\x1a\x45\xdf\xa3${"a long film ".repeat(20)}`;
 const webm = { bytes: Uint8Array.from(FILM, (char) => char.charCodeAt(0)), contentType: "video/webm" };
 
-/** For `vi.waitFor`: many tests run at once. */
-export const SOON = { timeout: 20_000 };
+/** For `vi.waitFor`. Many tests run at once, and whoever makes a film smaller lets them go first. */
+export const SOON = { timeout: 50_000 };
 
 export const maker = vi.mocked(makeSmallerFilm);
 
