@@ -79,7 +79,8 @@ test("on the first of a month without a network, today's patients are on the hom
   await page.reload();
   await expect(column(page, "المواعيد القادمة").getByText("نور عادل")).toBeVisible();
   await page.locator("[data-nav=reservations]:visible").click();
-  const row = page.locator("[data-role=res-day-item]", { hasText: "نور عادل" });
+  // Others whose visits are at the same time name her, too.
+  const row = page.getByRole("article", { name: "نور عادل", exact: true });
   await row.locator("[data-res-arrive]").click();
   await expect(row.locator("[data-res-arrive]")).toHaveAttribute("aria-pressed", "true");
   await page.locator("[data-nav=home]:visible").click();

@@ -4,8 +4,9 @@ import { expect, signIn, test } from "./clinic.ts";
 import { cutNetwork, everythingIsSent, isKept, joinNetwork, syncChip } from "./network.ts";
 
 const MINUTE_MS = 60_000;
-const EVENING = Date.parse("2027-01-31T18:00:00+03:00");
-const MORNING = Date.parse("2027-02-01T09:00:00+03:00");
+// Far from today, so that the demonstration has no visits there.
+const EVENING = Date.parse("2031-01-31T18:00:00+03:00");
+const MORNING = Date.parse("2031-02-01T09:00:00+03:00");
 
 test("an arrival that waits overnight is yesterday's visit and bill, and only this morning's alerts the dentist", async ({
   page,
@@ -52,5 +53,5 @@ test("an arrival that waits overnight is yesterday's visit and bill, and only th
     const { invoices } = await clinic.ask("owner", "GET", `/invoices?from=${day}&to=${day}`);
     return invoices.map(({ patientNameAr }: { patientNameAr: string }) => patientNameAr);
   };
-  expect([await billed("2027-01-31"), await billed("2027-02-01")]).toEqual([["نور عادل"], ["علي حسن"]]);
+  expect([await billed("2031-01-31"), await billed("2031-02-01")]).toEqual([["نور عادل"], ["علي حسن"]]);
 });
