@@ -59,7 +59,13 @@ const search = () => page.getByRole("searchbox");
 
 test("with 300 patients the list can be used before any invoice is read, and only rows in view ask for theirs, a few at a time", async () => {
   const held: (() => void)[] = [];
-  sent = scriptFetch(() => new Promise((answer) => held.push(() => answer(json({ invoices: [] })))));
+  const asked: string[] = [];
+  scriptFetch(({ url }) => {
+    // When nobody is answered for long, the app asks whether the clinic is there.
+    if (!url.includes("invoices")) return json({});
+    asked.push(url);
+    return new Promise((answer) => held.push(() => answer(json({ invoices: [] }))));
+  });
   const names = Array.from({ length: 300 }, (_, place) => patient(`Patient ${place}`));
   await openDesk({}, names);
   await expect.element(row("Patient 0 ")).toBeVisible();
@@ -70,8 +76,8 @@ test("with 300 patients the list can be used before any invoice is read, and onl
   await expect.element(row("Patient 299")).toBeVisible();
   await expect.element(row("Patient 1 ")).not.toBeInTheDocument();
   for (const answer of held.splice(0)) answer();
-  await expect.poll(() => sent.length).toBe(5);
-  expect(sent.at(-1)?.url).toContain("299");
+  await expect.poll(() => asked.length).toBe(5);
+  expect(asked.at(-1)).toContain("299");
   for (const answer of held) answer();
 });
 
