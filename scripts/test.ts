@@ -44,13 +44,18 @@ for (const failure of units?.failures ?? []) console.log(failure);
 console.log(`${passed} passed, ${failed} failed`);
 process.exit(content && failed === 0 && passed > 0 ? 0 : 1);
 
-async function runChosen(files: string[]): Promise<boolean> {
+/** Options stand behind the files. */
+async function runChosen(given: string[]): Promise<boolean> {
+  const end = given.findIndex((one) => one.startsWith("-"));
+  const files = end === -1 ? given : given.slice(0, end);
+  const options = given.slice(files.length);
   const journeys = files.filter((file) => file.includes("journey"));
   const units = files.filter((file) => !journeys.includes(file));
-  const fine = units.length === 0 || (await runTool("vitest/vitest.mjs", ["run", ...units]));
+  const hasUnits = units.length > 0 || journeys.length === 0;
+  const fine = !hasUnits || (await runTool("vitest/vitest.mjs", ["run", ...units, ...options]));
   if (journeys.length === 0) return fine;
-  const options = ["test", "--config", "journeys", "--reporter=list"];
-  return (await runTool("@playwright/test/cli.js", [...options, ...journeys])) && fine;
+  const asList = ["test", "--config", "journeys", "--reporter=list"];
+  return (await runTool("@playwright/test/cli.js", [...asList, ...journeys, ...options])) && fine;
 }
 
 async function runUnits(): Promise<boolean> {
