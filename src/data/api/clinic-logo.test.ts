@@ -1,12 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { json, lines, scriptFetch, status } from "../requests/fetch-fixture.ts";
-import {
-  CLINIC_LOGO_EVENT,
-  ClinicLogoError,
-  fetchClinicLogoUrl,
-  removeClinicLogo,
-  uploadClinicLogo,
-} from "./clinic-logo.ts";
+import { ClinicLogoError, removeClinicLogo, uploadClinicLogo } from "./change-clinic-logo.ts";
+import { CLINIC_LOGO_EVENT, fetchClinicLogoUrl } from "./clinic-logo.ts";
 
 const LOGO = "/api/staff/clinic-logo";
 const SIGNED = "https://files.example/put?signature=s";

@@ -1,5 +1,5 @@
 // Shows the clinic's logo, which its owner and content admins may change. The header follows every change.
-import { ClinicLogoError, removeClinicLogo, uploadClinicLogo } from "../../../data/api/clinic-logo.ts";
+import { ClinicLogoError, removeClinicLogo, uploadClinicLogo } from "../../../data/api/change-clinic-logo.ts";
 import { PICTURE_TYPES } from "../../../data/tables/upload-limits.ts";
 import { intoView } from "../../../kit/into-view.ts";
 import { refreshAppIconsFromLogo } from "../../staff-kit/app-icons.ts";

@@ -6,6 +6,7 @@ import { PICTURE_TYPES } from "../../../data/tables/upload-limits.ts";
 import { Icon } from "../../../kit/Icon.tsx";
 import { useStaff } from "../staff-context.tsx";
 import styles from "./BadgeEditor.module.css";
+import { removePhoto, uploadPhoto } from "./change-own-photo.ts";
 import { BADGE_COLOURS, OwnBadge } from "./OwnBadge.tsx";
 import type { OwnPhoto } from "./use-own-photo.ts";
 
@@ -64,7 +65,7 @@ export function BadgeEditor({ name, avatar, onPick, photo }: BadgeEditorProps) {
             const chosen = target.files?.[0];
             // so that choosing the same file again raises the event again
             target.value = "";
-            if (chosen) photo.upload(chosen);
+            if (chosen) photo.change(uploadPhoto(chosen));
           }}
           data-avatar-file=""
         />
@@ -82,7 +83,7 @@ export function BadgeEditor({ name, avatar, onPick, photo }: BadgeEditorProps) {
             type="button"
             data-btn="danger"
             disabled={photo.busy}
-            onClick={photo.remove}
+            onClick={() => photo.change(removePhoto)}
             data-avatar-remove=""
           >
             {t.removePhoto}

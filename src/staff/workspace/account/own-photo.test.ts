@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { ScriptedUpload, withoutName } from "../../../data/requests/fetch-fixture.ts";
-import { AvatarUploadError, fetchAvatarUrl, removeAvatarPhoto, uploadAvatarPhoto } from "./own-photo.ts";
+import { AvatarUploadError, removeAvatarPhoto, uploadAvatarPhoto } from "./change-own-photo.ts";
+import { fetchAvatarUrl } from "./own-photo.ts";
 
 const SIGNED = "https://files.example/own?signature=secret";
 const LIMIT = 8 * 1024 * 1024;

@@ -1,29 +1,25 @@
-// The signed-in person's photo, which the header and the account drawer show.
+// The signed-in person's photo, which the header and the account drawer show. The drawer brings the code that changes it
+// (change-own-photo.ts).
 import { useEffect, useState } from "react";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { useAuthedMediaSrc } from "../../../shell/images/authed-media.ts";
-import type { StaffTexts } from "../dictionary/en.ts";
-import { useStaff } from "../staff-context.tsx";
-import { wordsOfRefusal } from "../words-of-refusal.ts";
-import { AvatarUploadError, fetchAvatarUrl, removeAvatarPhoto, uploadAvatarPhoto } from "./own-photo.ts";
+import { type StaffContext, useStaff } from "../staff-context.tsx";
+import { fetchAvatarUrl } from "./own-photo.ts";
+
+/** `show` takes the new photo's address, or null when there is none any more. */
+export type PhotoChange = (staff: StaffContext, show: (address: string | null) => void) => Promise<void>;
 
 export type OwnPhoto = {
   /** For an image element; null when there is none. */
   url: string | null;
   busy: boolean;
-  upload: (file: File) => void;
-  remove: () => void;
-};
-
-const FAILURES: Record<AvatarUploadError["code"], keyof StaffTexts & `photo${string}`> = {
-  type: "photoTypeError",
-  size: "photoSizeError",
-  upload: "photoFailed",
+  /** It goes on when the drawer closes. */
+  change: (make: PhotoChange) => void;
 };
 
 export function useOwnPhoto(): OwnPhoto {
-  const { session, t, lang, showToast, showFailure } = useStaff();
-  const personId = session.clinician.id;
+  const staff = useStaff();
+  const personId = staff.session.clinician.id;
   /** Undefined until it is known. */
   const [address, setAddress] = useState<string | null>();
   const { busy, run } = useOneWrite();
@@ -34,24 +30,6 @@ export function useOwnPhoto(): OwnPhoto {
     void fetchAvatarUrl().then((read) => setAddress((known) => (known === undefined ? read : known)));
   }, [personId]);
 
-  const upload = (file: File) =>
-    run(async () => {
-      try {
-        setAddress(await uploadAvatarPhoto(file));
-        showToast(t.photoUpdated);
-      } catch (error) {
-        const text = t[error instanceof AvatarUploadError ? FAILURES[error.code] : "photoFailed"];
-        showFailure(wordsOfRefusal(error, lang) ?? text);
-      }
-    });
-
-  const remove = () =>
-    run(async () => {
-      const isGone = await removeAvatarPhoto();
-      if (isGone) setAddress(null);
-      if (isGone) showToast(t.photoRemoved);
-      else showFailure(t.photoFailed);
-    });
-
-  return { url: useAuthedMediaSrc(address ?? null), busy, upload, remove };
+  const change = (make: PhotoChange) => run(() => make(staff, setAddress));
+  return { url: useAuthedMediaSrc(address ?? null), busy, change };
 }
