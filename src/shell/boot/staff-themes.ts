@@ -47,9 +47,11 @@ export const GRAPHITE: TokenSet = {
 
 const SAPPHIRE: TokenSet = {
   "--on-shell": "#0f2440",
+  "--on-shell-soft": "#48607e",
   "--metric-bg": "rgba(15,36,64,.04)",
   "--rail-line": "rgba(15,36,64,.12)",
   "--accent": "#d6ab55",
+  "--accent-deep": "#836022",
   "--accent-soft": "rgba(214,171,85,.14)",
   "--cta": "#1257c6",
   "--cta-hover": "#0e46a1",
@@ -68,6 +70,7 @@ const SAPPHIRE: TokenSet = {
 
 const NAVY: TokenSet = {
   "--accent": "#7db3ff",
+  "--accent-deep": "#1c4f9e",
   "--accent-soft": "rgba(125,179,255,.16)",
   "--cta": "#1e56b8",
   "--cta-hover": "#2a66cf",
@@ -116,27 +119,37 @@ const ONYX: TokenSet = {
   ...shellGround(["80% -8%", "#16294d"], ["6% 110%", "#12314a"], ["#080b11", "#0a0e16", "#0c111b"]),
 };
 
-/** Texts on light cards are dark enough to be read. */
-const deriveStaffTheme = (colours: TokenSet, accentDeep: string, own?: TokenSet): TokenSet => ({
-  ...colours,
-  "--accent-deep": accentDeep,
-  "--badge-ink": accentDeep,
-  "--eyebrow": accentDeep,
-  "--chip-ink": colours["--cta"] as string,
-  "--ink-soft": "#52625c",
-  "--on-shell-soft": "#a5bab2",
-  "--ok": "#1e6945",
-  "--danger": "#aa3626",
-  ...own,
-});
+type Switches = {
+  /** Small titles have the accent colour itself. */
+  dark?: boolean;
+  softerOnShell?: boolean;
+  /** Of texts on chips. Otherwise they have the colour of filled buttons. */
+  chipInk?: string;
+};
 
-const STAFF_THEMES: Record<StaffThemeId, TokenSet> = {
-  sapphire: deriveStaffTheme(SAPPHIRE, "#71531f", { "--on-shell-soft": "#48607e" }),
-  navy: deriveStaffTheme(NAVY, "#1c4f9e", { "--eyebrow": "#7db3ff", "--chip-ink": "#1e55b7" }),
+/** Texts on the light cards become dark enough to be read. */
+function deriveStaffTheme(colours: TokenSet, accentDeep: string, switches: Switches = {}): TokenSet {
+  const { dark, softerOnShell, chipInk } = switches;
+  return {
+    ...colours,
+    "--accent-deep": accentDeep,
+    "--badge-ink": accentDeep,
+    "--eyebrow": dark ? colours["--accent"] : accentDeep,
+    "--chip-ink": chipInk ?? colours["--cta"],
+    "--ink-soft": "#52625c",
+    "--ok": "#1e6945",
+    "--danger": "#aa3626",
+    ...(softerOnShell && { "--on-shell-soft": "#a5bab2" }),
+  } as TokenSet;
+}
+
+export const STAFF_THEMES: Record<StaffThemeId, TokenSet> = {
+  sapphire: deriveStaffTheme(SAPPHIRE, "#71531f"),
+  navy: deriveStaffTheme(NAVY, "#1c4f9e", { dark: true, softerOnShell: true, chipInk: "#1e55b7" }),
   onyx: ONYX,
-  graphite: deriveStaffTheme(GRAPHITE, "#745017"),
-  plum: deriveStaffTheme(PLUM, "#794a39"),
-  emerald: deriveStaffTheme(EMERALD, "#74541f"),
+  graphite: deriveStaffTheme(GRAPHITE, "#745017", { softerOnShell: true }),
+  plum: deriveStaffTheme(PLUM, "#794a39", { softerOnShell: true }),
+  emerald: deriveStaffTheme(EMERALD, "#74541f", { softerOnShell: true }),
 };
 
 export const staffThemeTokens = (theme: string = DEFAULT_STAFF_THEME, surface: string = "soft"): TokenSet =>
