@@ -1,6 +1,7 @@
 // Adds a visit: books a follow-up for later, or opens a page for a visit that has taken place.
 import { useId } from "react";
 import { openedIntoView } from "../../../../kit/into-view.ts";
+import { rest } from "../../../../kit/moved-rows.ts";
 import { StaffDatePicker } from "../../../staff-kit/date-picker/StaffDatePicker.tsx";
 import { StartsAt } from "../../../staff-kit/slot-grid/StartsAt.tsx";
 import { UNCLEAR_BOOKING } from "../../../staff-kit/slot-grid/send-attempt.ts";
@@ -39,6 +40,8 @@ type NewVisitFormProps = {
  */
 function leadToAndBack(form: HTMLElement) {
   openedIntoView(form);
+  // It proposes a time, and comes to lie under the pointer. The second click of a double click would book that.
+  rest(form);
   return () => {
     const { top, bottom } = form.getBoundingClientRect();
     const section = form.closest("[data-acc-section]");

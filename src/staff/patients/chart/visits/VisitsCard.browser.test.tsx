@@ -137,6 +137,19 @@ test("while there are no visits, the folded section is a button that shows the f
   await expect.element(button("+ Follow-up")).toHaveFocus();
 });
 
+test("the second click of a double click can't book the time that the new form proposes", async () => {
+  await open({}, <FoldedCard />);
+  await expect.element(button("+ Add a visit")).toBeVisible();
+  const letGo = keepMovedRowsResting();
+  await button("+ Add a visit").click();
+  await expect.element(book).toBeEnabled();
+  await book.click({ force: true });
+  expect(addReservation).not.toHaveBeenCalled();
+  await letGo();
+  await book.click();
+  await shown("Visit booked");
+});
+
 test("a press that was meant for the button does nothing when a colleague's first visit has taken its place", async () => {
   await open({}, <FoldedCard />);
   await expect.element(button("+ Add a visit")).toBeVisible();
