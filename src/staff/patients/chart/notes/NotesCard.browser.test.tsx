@@ -219,6 +219,16 @@ test("without notes the folded section says so, and unfolds into the button alon
   await expect.element(title).toBeVisible();
 });
 
+test("whoever writes a note goes on with it when the last one is deleted", async () => {
+  await openNotes([note("a")]);
+  const field = page.getByPlaceholder("Write a note…");
+  await field.fill("Call him");
+  await press("a", "Delete");
+  await press("a", "Yes, delete");
+  await expect.element(row("a")).not.toBeInTheDocument();
+  await expect.element(field).toHaveValue("Call him");
+});
+
 test("a new note shows in the list, and one that is half typed is still there after the section was folded", async () => {
   await openNotes([note("a")]);
   await expect.element(row("a")).toBeVisible();

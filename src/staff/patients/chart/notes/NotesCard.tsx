@@ -7,7 +7,7 @@ import { useNoteAuthors } from "../../../staff-kit/notes/use-note-authors.ts";
 import badge from "../../../staff-kit/sections/badge.module.css";
 import { EmptySectionAdd } from "../../../staff-kit/sections/EmptySectionAdd.tsx";
 import { SectionCard, type SectionFold } from "../../../staff-kit/sections/SectionCard.tsx";
-import { useDraft } from "../../../workspace/drafts.tsx";
+import { useDraft, useDrafts } from "../../../workspace/drafts.tsx";
 import { useNotifications, useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
 import { NoteRow } from "./NoteRow.tsx";
@@ -31,12 +31,14 @@ export function NotesCard(fold: SectionFold) {
   const changes = useNoteChanges();
   const authorOf = useNoteAuthors(fold.open);
   const [isBegun, setBegun] = useDraft("first note is begun", false);
+  // The last note may be deleted while somebody writes the next one.
+  const isWriting = useDrafts(({ note }) => note !== undefined);
   const notes = records.notes.last;
   const done = doneNotes(notifications);
   // The header, which unfolds the section, takes the place of this button while it is folded.
   const addButton = useFocusBack(!fold.open);
 
-  if (fold.open && notes?.length === 0 && !isBegun) {
+  if (fold.open && notes?.length === 0 && !isBegun && !isWriting) {
     return (
       <EmptySectionAdd
         ref={addButton}
