@@ -450,7 +450,8 @@ test("keys of earlier layouts go from the device, once", async () => {
   expect(localStorage.getItem("dc_dock")).toBe("1");
 });
 
-test("a chart that comes from this device says so once while the clinic is slow, and is complete without a network", async () => {
+/** This device has the whole chart, and somebody has left it. */
+async function leaveKeptChart() {
   await openPage();
   const db = getClinicData();
   server.answers["GET /patients/p1"] = () => Response.json(PATIENT);
@@ -464,6 +465,11 @@ test("a chart that comes from this device says so once while the clinic is slow,
   const isLoaded = () => expect.poll(() => workspace() && !workspace()?.dataset.loading).toBe(true);
   await isLoaded();
   await show(<p>List</p>);
+  return { chart, show, isLoaded };
+}
+
+test("a chart that comes from this device says so once while the clinic is slow, and is complete without a network", async () => {
+  const { chart, show, isLoaded } = await leaveKeptChart();
   server.answers["GET /patients/p1"] = never;
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   await show(chart);
@@ -484,6 +490,18 @@ test("a chart that comes from this device says so once while the clinic is slow,
   await isLoaded();
   expect(page.getByText(/could not be loaded/).elements()).toEqual([]);
   joinNetwork();
+});
+
+test("a chart of which the clinic refuses a part doesn't say that the line is slow, but that this part may be old", async () => {
+  const { chart, show } = await leaveKeptChart();
+  const answer = server.answers["GET /patients/p1/mx"];
+  server.answers["GET /patients/p1/mx"] = refuse(500);
+  await show(chart);
+  const told = page.getByRole("alert").filter({ hasText: "could not be read again" });
+  await expect.element(told).toBeVisible();
+  server.answers["GET /patients/p1/mx"] = answer as typeof never;
+  await told.getByRole("button", { name: "Retry" }).click();
+  await expect.element(told).not.toBeInTheDocument();
 });
 
 test("this device's copy gives way when the clinic no longer has the patient", async () => {

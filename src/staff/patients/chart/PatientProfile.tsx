@@ -5,13 +5,14 @@ import type { Id } from "../../../data/records/session.ts";
 import { sectionInstances } from "../../../data/tables/section-instances.ts";
 import { restPushedRows } from "../../../kit/moved-rows.ts";
 import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
+import { ReadFailure } from "../../workspace/reads/ReadFailure.tsx";
 import { reloadScreen } from "../../workspace/reads/use-read.ts";
 import { useIsOnline } from "../../workspace/reads/use-sync-status.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { AllergyBanner } from "./advice/AllergyBanner.tsx";
 import { ChartSkeleton } from "./ChartSkeleton.tsx";
 import { ChartProvider, useChart } from "./chart-context.tsx";
-import { areSettled, isFromDevice } from "./chart-records.ts";
+import { areSettled, copiesIn } from "./chart-records.ts";
 import { useHiddenSections } from "./examination/hidden-sections.ts";
 import { FileUnavailable } from "./FileUnavailable.tsx";
 import { ChartHead } from "./header/ChartHead.tsx";
@@ -80,7 +81,8 @@ function OpenProfile() {
   }
 
   // Without a network the frame says it above every screen. There is nothing newer of a patient whom only this device knows.
-  const isCopy = isOnline && !isPendingId(patientId) && isFromDevice(records);
+  const copies = isOnline && !isPendingId(patientId) ? copiesIn(records) : [];
+  const isRefused = copies.some(({ failure }) => failure !== undefined);
   const strip = <FeaturedStrip place={place} sections={pinned} instances={instances} onJump={jumpTo} />;
   return (
     <>
@@ -89,8 +91,9 @@ function OpenProfile() {
         className={isAtOnce ? styles.rising : styles.chart}
         data-role="profile-root"
       >
+        <ReadFailure reads={copies} mark="data-chart" />
         <ListReadState
-          verdict={{ kind: "rows", cached: isCopy }}
+          verdict={{ kind: "rows", cached: copies.length > 0 && !isRefused }}
           scope="chart"
           isAr={isAr}
           onRetry={reloadScreen}

@@ -31,5 +31,6 @@ export const isSettled = ({ last, failure }: AnyRead): boolean => last !== undef
 
 export const areSettled = (records: ChartRecords): boolean => Object.values(records).every(isSettled);
 
-export const isFromDevice = (records: ChartRecords): boolean =>
-  Object.values(records).some(({ last, signals }) => last !== undefined && signals.servedFromCache);
+/** Those of which the chart shows this device's copy. */
+export const copiesIn = (records: ChartRecords): AnyRead[] =>
+  Object.values(records).filter(({ last, signals }) => last !== undefined && signals.servedFromCache);
