@@ -15,6 +15,7 @@ import { cacheGet } from "../../../data/offline/device/stored-cache.ts";
 import { OfflineReadUnavailableError } from "../../../data/offline/reads/read-signals.ts";
 import { announceRevalidated } from "../../../data/offline/reads/revalidation.ts";
 import { forgetPageMemory, recall, scopeTo } from "../../../data/page-memory.ts";
+import type { Advice } from "../../../data/records/chart.ts";
 import type { Baseline, Patient, Visit } from "../../../data/records/patients.ts";
 import { staffFailure } from "../../../data/requests/request-errors.ts";
 import { NO_TEXTS } from "../../../data/tables/visit-texts.ts";
@@ -397,6 +398,32 @@ test("a section that is opened at the lower edge of a phone's screen comes into 
   title.element().scrollIntoView({ block: "end" });
   await title.click();
   await expect.element(page.getByText("Teacher").last()).toBeInViewport({ ratio: 1 });
+});
+
+test.each(["Medical & drug history", "Advice & Rx"])("a double click opens the section %s", async (name) => {
+  await renderStaff(<PatientProfile patientId="p1" />, { db: EMPTY_CHART });
+  if (name === "Advice & Rx") await tab("Treatment").click();
+  const title = page.getByRole("tabpanel").getByRole("button", { name }).last();
+  await title.dblClick({ delay: 80 });
+  await threeFrames();
+  expect(title.element().closest("section")?.querySelector("[data-acc-body]")).not.toBeNull();
+});
+
+test("a section that is opened below a long one shows from its beginning", async () => {
+  await page.viewport(390, 700);
+  const ids = Array.from({ length: 20 }, (_, n) => `${n}`);
+  const db = {
+    ...EMPTY_CHART,
+    getAdvice: async () => ids.map((id) => ({ id, kind: "routine", body: "Rinse" }) as Advice),
+    getVisits: async () => ids.map((id) => ({ ...NO_TEXTS, id, visitType: "follow_up" }) as Visit),
+  };
+  await renderStaff(<PatientProfile patientId="p1" />, { db, path: "/app/profiles?id=p1&section=advice" });
+  await expect.poll(openSections).toEqual(["advice"]);
+  const title = page.getByRole("tabpanel").getByRole("button", { name: "Repeated visits details" });
+  await title.click();
+  await expect.poll(openSections).toEqual(["visits"]);
+  await threeFrames();
+  await expect.element(title).toBeInViewport();
 });
 
 test("from a pinned tile the focus goes to its section, so that the Tab key goes on there", async () => {

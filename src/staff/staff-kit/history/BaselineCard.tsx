@@ -4,6 +4,7 @@
 import { useState } from "react";
 import type { Baseline, Patient } from "../../../data/records/patients.ts";
 import { Icon } from "../../../kit/Icon.tsx";
+import { isSecondPress } from "../../../kit/second-press.ts";
 import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
 import { useIsOldCopy } from "../../workspace/reads/use-is-old-copy.ts";
 import type { Read } from "../../workspace/reads/use-read.ts";
@@ -90,7 +91,7 @@ export function BaselineCard(props: BaselineCardProps) {
             data-btn="disclosure"
             data-acc-head=""
             aria-expanded={fold.open}
-            onClick={fold.onToggleSection}
+            onClick={(event) => isSecondPress(event) || fold.onToggleSection()}
           >
             {subTitle}
             <Icon name="fold" />

@@ -10,6 +10,7 @@ import { scrollBehavior } from "../../../../kit/scroll-behavior.ts";
 import { touches } from "../../../../kit/touches.ts";
 import { useShellRouter } from "../../../../shell/routes/router.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
+import { profileScrollTo, profileScrollTop } from "../../profile-scroll.ts";
 import { TAB_PREFIX } from "../own-storage.ts";
 import {
   CHART_TABS,
@@ -111,9 +112,17 @@ export function useChartTabs(patientId: Id, live: LiveSections | null) {
     select: (next: ChartTab) =>
       show({ tab: next, acc: acc !== null && tabOfSection(acc) === next ? acc : null }),
     toggle: (key: string) => {
+      const card = document.querySelector(cardOf(key));
+      const topOfCard = () => card?.getBoundingClientRect().top ?? 0;
+      const before = topOfCard();
       show({ tab: tabOfSection(key), acc: acc === key ? null : key });
-      // It may unfold below the window's edge, or move out above it when the section before it folds.
-      if (acc !== key) onceDrawn(() => intoView(document.querySelector(cardOf(key))));
+      if (acc === key) return;
+      requestAnimationFrame(() => {
+        // A long section above it may have folded. Then it would be out of the window, or begin there.
+        profileScrollTo(profileScrollTop() + topOfCard() - before);
+        // It may unfold below the window's edge.
+        requestAnimationFrame(() => intoView(card));
+      });
     },
     reveal,
   };
