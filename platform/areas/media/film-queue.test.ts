@@ -126,11 +126,41 @@ test("a film that staff remove while it becomes smaller leaves nothing behind", 
   await vi.waitFor(() => expect(clinic.filesIn("files")).toBe(3), SOON);
 });
 
+test("new files that can't be moved to the others yet are there after the next start", async () => {
+  const clinic = openFilms();
+  const release = holdMaker();
+  const { film } = await clinic.addFilm();
+  const error = new Error("another program has the file open");
+  vi.spyOn(console, "error").mockImplementationOnce(() => {});
+  vi.spyOn(clinic.platform.files, "finish").mockImplementationOnce(() => {
+    throw error;
+  });
+  release();
+  const ready = await clinic.readWhenReady(film);
+  expect(console.error).toHaveBeenCalledWith(error);
+  await clinic.close();
+  expect(await openFilms(clinic.dataFolder).partsOf(ready)).toEqual(["first", "second"]);
+});
+
+test("the platform closes in order while there is no room left for its records", async () => {
+  const clinic = openFilms();
+  holdMaker();
+  await clinic.addFilm();
+  const error = new Error("database or disk is full");
+  vi.spyOn(console, "error").mockImplementationOnce(() => {});
+  vi.spyOn(clinic.platform.store, "update").mockImplementationOnce(() => {
+    throw error;
+  });
+  await clinic.close();
+  expect(console.error).toHaveBeenCalledWith(error);
+});
+
 test("a film is begun again however often the platform is closed, but stays as it was filmed after two crashes", async () => {
   const dataFolder = newFolder();
   holdMaker();
   const first = openFilms(dataFolder);
   const { film } = await first.addFilm();
+  const { film: next } = await first.addFilm();
   await first.close();
   const second = openFilms(dataFolder);
   await second.close();
@@ -144,5 +174,7 @@ test("a film is begun again however often the platform is closed, but stays as i
     expect.stringContaining("a long film"),
   ]);
   expect((await last.read(film)).bytes).toBe(FILM.length);
-  expect(maker).toHaveBeenCalledTimes(4);
+  // Both crashes came before its turn.
+  expect((await last.read(next)).status).toBe("processing");
+  expect(maker).toHaveBeenCalledTimes(5);
 });

@@ -47,14 +47,21 @@ const nextFilm = ({ store }: Platform): Film | undefined =>
      where status = 'processing' and archivedAt is null order by createdAt limit 1`,
   );
 
-/** Answers the new files; none for a film that stays as it was filmed. */
+/** Answers the new files; none for a film that stays as it was filmed, as all do on a platform in memory. */
 async function makeOne({ store, files, closing }: Platform, film: Film): Promise<ReceivedFile[]> {
   const { id, uploadKey, bytes, videoMode, timesBegun } = film;
   const source = files.pathOf(uploadKey);
   const hasRoom = bytes <= files.roomForFiles();
   if (!source || !hasRoom || videoMode?.mode !== "optimize" || timesBegun >= MOST_TIMES) return [];
   store.update("media", id, { timesBegun: timesBegun + 1 });
-  const forgetThisTime = () => store.update("media", id, { timesBegun });
+  const forgetThisTime = () => {
+    try {
+      store.update("media", id, { timesBegun });
+    } catch (error) {
+      // With no room left for records, the platform must still close in order.
+      console.error(error);
+    }
+  };
   closing.addEventListener("abort", forgetThisTime);
   try {
     const { quality, split: isSplit } = videoMode;
@@ -77,8 +84,8 @@ function finish(platform: Platform, film: Film, made: ReceivedFile[]): void {
       if (isStillWaiting(platform, film)) store.update("media", film.id, changesBy(platform, film, made));
     });
   } finally {
-    // Those that are the film's now lie elsewhere.
-    for (const { key } of made) files.removeUnfinished(key);
+    // One that is the film's now has been moved. If that has failed, the next start does it.
+    for (const { key } of made) if (!findUpload(platform, key)) files.removeUnfinished(key);
   }
 }
 
