@@ -1,12 +1,17 @@
 // The process that `npm start` runs, from what it prints to how it ends.
 import { type ChildProcess, spawn } from "node:child_process";
+import { once } from "node:events";
 import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { type AddressInfo, createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { afterAll, expect, test } from "vitest";
+import { afterAll, expect, test, vi } from "vitest";
+import { holdMaker, openFilms } from "./areas/media/film-uploads-fixture.ts";
 import { readOutbox } from "./core/outbox.ts";
 import { Store, storeFile } from "./core/store.ts";
 import { hashPasswordAtStart } from "./identity/passwords.ts";
+
+vi.mock("./areas/media/films/smaller-film.ts");
 
 const folder = mkdtempSync(join(tmpdir(), "tavrin-start-"));
 const started: ChildProcess[] = [];
@@ -170,6 +175,21 @@ test("a second start on a data folder touches nothing, and after a crash the nex
   await running?.ended;
   expect((await startHere()).url).toBeDefined();
   expect(existsSync(upload)).toBe(false);
+});
+
+test("a start on a port that is taken is no crash, for which the film at work would be to blame", async () => {
+  const data = join(folder, "film");
+  holdMaker();
+  const clinic = openFilms(data);
+  await clinic.addFilm();
+  await clinic.close();
+  await using other = createServer().listen(0, "127.0.0.1");
+  await once(other, "listening");
+  const { port } = other.address() as AddressInfo;
+  expect(await (await start({ TAVRIN_DATA: data, PORT: String(port) })).ended).toBe(1);
+  const store = new Store(storeFile(data));
+  expect(store.all("select timesBegun from media where status = 'processing'")).toEqual([{ timesBegun: 0 }]);
+  store.close();
 });
 
 test("what a power cut left of the small files keeps nobody from starting, and lets no second one in", async () => {

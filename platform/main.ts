@@ -20,10 +20,11 @@ const PORTS_TO_TRY = 20;
 const WIDTH = Math.max(...demoSeats.map(({ email }) => email.length));
 
 export async function startPlatform(given: Partial<PlatformSettings>): Promise<Address> {
+  let running: RunningPlatform | undefined;
   try {
     const wanted = readPort(process.env);
     const settings = { ...readSettings(process.env), ...given };
-    const running = usingFolder(settings.dataFolder, () => createPlatform(settings));
+    running = usingFolder(settings.dataFolder, () => createPlatform(settings));
     if (!running.isFirstStart) await keepDemoPassword(running.platform, withdrawRequest);
     // As early as possible: a newly drawn password is never shown again, even when the start fails after this.
     printAccounts(running);
@@ -33,6 +34,8 @@ export async function startPlatform(given: Partial<PlatformSettings>): Promise<A
     console.log(`Tavrin is ready: ${address.url}`);
     return address;
   } catch (error) {
+    // Otherwise this would count as a crash, for which a film may be to blame.
+    await running?.close();
     stop(error);
   }
 }
