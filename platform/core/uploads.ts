@@ -221,6 +221,12 @@ export function giveUpFile({ store, clock }: Platform, key: string): void {
   );
 }
 
+/** For one that came with an archive, and that no record here names. */
+export function removeUpload({ store, files }: Platform, key: string): void {
+  store.run("delete from uploads where key = ?", key);
+  store.afterwards(() => files.remove(key));
+}
+
 /** For a file that takes the place of another, as a new logo does. There may have been none, and there may be none now. */
 export function replaceFile(platform: Platform, before: string | null, after: string | null): void {
   if (before) releaseFile(platform, before);

@@ -2,7 +2,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { digest } from "../../core/files.ts";
 import { putPatient } from "../../records-fixture.ts";
-import { holdMaker, makeFilmsInto, maker, openFilms } from "../media/film-uploads-fixture.ts";
+import { holdMaker, makeFilmsInto, maker, openFilms, SOON } from "../media/film-uploads-fixture.ts";
 import { type Archive, archiveOf } from "./archive-fixture.ts";
 import type * as OwnThread from "./own-thread.ts";
 
@@ -96,6 +96,7 @@ test.each(SCOPES)(
       const parts = isMadeAnew ? ["made", "anew", "again"] : ["first", "second"];
       expect(await clinic.partsOf(back)).toEqual(parts);
       expect(await clinic.usedBytes()).toBe(parts.join("").length);
+      await vi.waitFor(() => expect(clinic.isOnDisk(film)).toBe(false), SOON);
     }
     clinic.platform.clock.advance(2 * DAY_MS);
     clinic.tidyUp();

@@ -12,8 +12,8 @@ type LostFiles = {
 };
 
 export function tellLost({ store }: Platform, clinicId: string, missing: string[]): LostFiles {
-  // A film that is here has become smaller since the archive was made.
-  const keys = missing.filter((key) => !findUpload({ store }, key)?.awaitsRecord);
+  // Of a film that has become smaller since the archive was made, the old file isn't needed.
+  const keys = missing.filter((key) => findUpload({ store }, key));
   if (keys.length === 0) return {};
   const zone = clinicZone({ store }, clinicId);
   // All files of a large clinic may be lost, so nothing here may look at all records for each of them.

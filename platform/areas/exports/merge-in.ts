@@ -5,7 +5,7 @@ import { phoneKey } from "../../../src/data/tables/phones.ts";
 import type { Platform } from "../../core/platform.ts";
 import { Refusal } from "../../core/refusal.ts";
 import type { Store } from "../../core/store.ts";
-import { giveUpFile, replaceFiles, storageUsage } from "../../core/uploads.ts";
+import { removeUpload, replaceFiles, storageUsage } from "../../core/uploads.ts";
 import { countInvoicesOnFrom, giveInvoiceNo } from "../chart/visits.ts";
 import { fileKeysOf, type StoredMedia } from "../media/media-records.ts";
 import { closePortal } from "../portal/accounts.ts";
@@ -43,7 +43,7 @@ export function mergeIn(platform: Platform, who: Staff, archive: PartOfClinic): 
     const isOtherFilm = table === "media" && here && here.uploadKey !== row.uploadKey;
     const isOtherSection = table === "filmSections" && !here && !added.has(row.mediaId);
     if ((isOtherFilm || isOtherSection) && added.has(row.uploadKey)) {
-      giveUpFile(platform, String(row.uploadKey));
+      removeUpload(platform, String(row.uploadKey));
     }
     if (isOtherSection) continue;
     if (here) {

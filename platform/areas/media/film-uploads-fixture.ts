@@ -1,7 +1,7 @@
 // For tests: a clinic on a disk whose staff upload films. The test mocks `films/smaller-film.ts` and says what becomes of them.
-import { mkdtempSync, readdirSync, rmSync, writeFileSync } from "node:fs";
+import { existsSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
-import { join } from "node:path";
+import { join, parse } from "node:path";
 import { expect, onTestFinished, vi } from "vitest";
 import type { MediaItem } from "../../../src/data/records/media.ts";
 import { type Ask, openClinic } from "../../clinic-fixture.ts";
@@ -88,5 +88,10 @@ export function openFilms(dataFolder = newFolder()) {
   const usedBytes = async (): Promise<number> => (await ask("GET", "/api/staff/storage-usage")).usedBytes;
   /** How many files lie in this folder. */
   const filesIn = (name: "files" | "unfinished") => readdirSync(join(dataFolder, name)).length;
-  return { ...clinic, dataFolder, reception, addFilm, read, readWhenReady, partsOf, usedBytes, filesIn };
+  /** Whether the file that came from the phone is still there. */
+  const isOnDisk = ({ key }: MediaItem) => existsSync(join(dataFolder, "files", parse(key).name));
+  return {
+    ...{ ...clinic, dataFolder, reception, addFilm },
+    ...{ read, readWhenReady, partsOf, usedBytes, filesIn, isOnDisk },
+  };
 }
