@@ -26,7 +26,7 @@ export type Platform = {
 export type PlatformSettings = {
   /** Address to listen on. */
   host: string;
-  /** Folder of the database and of uploaded files; null keeps everything in memory. */
+  /** Folder of the database and of uploaded files; null keeps everything in memory, where films don't become smaller. */
   dataFolder: string | null;
   /** Folder of the built pages; null serves none. */
   pagesFolder: string | null;
