@@ -146,19 +146,21 @@ test("a lost section is told with its patient, and a film that is here in a smal
   expect(await clinic.restore(archive)).toEqual({ outcome: "ok", lostFiles: 1, lost });
 });
 
-test("a film that becomes smaller while an archive from before is checked comes back as the archive has it", async () => {
+test("films that become smaller while an archive from before is checked come back as the archive has them", async () => {
   const clinic = await openWithPatient();
   const release = holdMaker();
-  const { film } = await clinic.addFilm(clinic.patientId);
+  const films = [await clinic.addFilm(clinic.patientId), await clinic.addFilm(clinic.patientId)];
   const archive = await archiveOf(clinic);
   meanwhile.doIt = async () => {
     release();
-    await clinic.readWhenReady(film);
+    for (const { film } of films) await clinic.readWhenReady(film);
     makeFilmsInto("made", "anew", "again");
   };
   expect(await clinic.restore(archive)).toEqual({ outcome: "ok" });
   clinic.doWhatIsDue();
-  expect(await clinic.partsOf(await clinic.readWhenReady(film))).toEqual(["made", "anew", "again"]);
+  for (const { film } of films) {
+    expect(await clinic.partsOf(await clinic.readWhenReady(film))).toEqual(["made", "anew", "again"]);
+  }
 });
 
 test("a restore while a film becomes smaller gets nothing of it", async () => {

@@ -31,7 +31,8 @@ async function makeAll(platform: Platform): Promise<void> {
       const made = await makeOne(platform, film);
       if (platform.closing.aborted) return;
       finish(platform, film, made);
-      if (made.length > 0) await betweenArchives(() => removeOld(platform, film));
+      // The next film doesn't wait for that: a large archive takes an hour.
+      if (made.length > 0) betweenArchives(() => removeOld(platform, film)).catch(console.error);
     }
   } catch (error) {
     // With no room left even for records, the next minute begins anew.
