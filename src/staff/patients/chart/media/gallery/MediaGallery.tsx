@@ -61,7 +61,7 @@ const COPY = {
   },
 };
 
-/** The clinic may make a film smaller for minutes. */
+/** It may take the clinic minutes to make a film smaller. */
 const LOOK_MS = 10_000;
 
 type MediaGalleryProps = {
