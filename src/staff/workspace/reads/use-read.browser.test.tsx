@@ -79,6 +79,19 @@ test("a copy shows first, then the clinic's answer", async () => {
   expect(verdictOf(read)).toEqual({ kind: "rows", cached: false });
 });
 
+test("a refusal that is there before the copy still counts", async () => {
+  await open();
+  await expect.poll(() => asked.length).toBe(1);
+  announceRevalidated("getVisits|p1", { ok: false, error: new Error("→ 403") });
+  asked[0]?.answerFromCopy(visits("copy"));
+  await isShown("copy");
+  expect(verdictOf(read)).toEqual({ kind: "rows", cached: true, isOld: true });
+  read.retry();
+  asked[1]?.answer(visits("fresh"));
+  await isShown("fresh");
+  expect(verdictOf(read)).toEqual({ kind: "rows", cached: false });
+});
+
 test("the device may answer a screen's read with a copy at once", async () => {
   let mayBeCopy = false;
   getVisits.mockImplementationOnce(async () => {

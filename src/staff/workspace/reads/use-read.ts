@@ -57,11 +57,13 @@ type State<Value> = {
 /**
  * The reads of one question, by number: the last one that was begun, and the one whose answer is shown. After a change,
  * copies and announced values may be from before it. So copies count only in reads from `copiesFrom` on, which were
- * begun when this device's copy had the change, and announced values are ignored for a while.
+ * begun when this device's copy had the change, and announced values are ignored for a while. `refused` is the last one that
+ * was begun when the clinic refused to answer. It may do so before this device's copy is opened.
  */
 type Turns = {
   asked: number;
   shown: number;
+  refused: number;
   copiesFrom: number;
   ignoresNews: boolean;
   freshness: Freshness;
@@ -100,7 +102,7 @@ export function onReloadScreen(reload: () => Promise<unknown>): () => void {
 }
 
 const newTurns = (): Turns => ({
-  ...{ asked: 0, shown: 0, copiesFrom: 0, ignoresNews: false },
+  ...{ asked: 0, shown: 0, refused: 0, copiesFrom: 0, ignoresNews: false },
   freshness: createFreshness(),
 });
 
@@ -140,7 +142,10 @@ export function useRead<Value>(
         signals: NO_READ_SIGNALS,
       });
     },
-    (key, error) => show({ failure: { question: key, error } }),
+    (key, error) => {
+      turns.current.refused = turns.current.asked;
+      show({ failure: { question: key, error } });
+    },
   );
 
   const reload = useCallback(async () => {
@@ -157,9 +162,11 @@ export function useRead<Value>(
       // This read began after the last change. If a copy answered it, the clinic is being asked too, and what is
       // announced then is newer than the change.
       now.ignoresNews = false;
-      if (turn < now.copiesFrom && signals.servedFromCache) return show({ failure: null, signals });
+      const isRefused = signals.servedFromCache && turn <= now.refused;
+      const ended = isRefused ? { signals } : { signals, failure: null };
+      if (turn < now.copiesFrom && signals.servedFromCache) return show(ended);
       Object.assign(now, { shown: turn, copiesFrom: 0 });
-      show({ answer: { question, value }, failure: null, signals });
+      show({ ...ended, answer: { question, value } });
     } catch (error) {
       now.freshness.noteEnd(false);
       if (now === turns.current && turn === now.asked) show({ failure: { question, error } });
