@@ -177,7 +177,7 @@ test("a second start on a data folder touches nothing, and after a crash the nex
   expect(existsSync(upload)).toBe(false);
 });
 
-test("a start on a port that is taken is no crash, for which the film at work would be to blame", async () => {
+test("a start on a port that is taken doesn't count as a crash that a film has caused", async () => {
   const data = join(folder, "film");
   holdMaker();
   const clinic = openFilms(data);

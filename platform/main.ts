@@ -34,7 +34,7 @@ export async function startPlatform(given: Partial<PlatformSettings>): Promise<A
     console.log(`Tavrin is ready: ${address.url}`);
     return address;
   } catch (error) {
-    // Otherwise this would count as a crash, for which a film may be to blame.
+    // Otherwise a film that is being made smaller would seem to have made the platform crash.
     await running?.close();
     stop(error);
   }

@@ -12,7 +12,7 @@ type LostFiles = {
 };
 
 export function tellLost({ store }: Platform, clinicId: string, missing: string[]): LostFiles {
-  // Of a film that has become smaller since the archive was made, the old file isn't needed.
+  // A film that has become smaller since the archive was made doesn't need its old file, which nothing here knows any more.
   const keys = missing.filter((key) => findUpload({ store }, key));
   if (keys.length === 0) return {};
   const zone = clinicZone({ store }, clinicId);
