@@ -1,6 +1,6 @@
 import "../../../shell/boot/global.css";
 import { beforeEach, expect, test, vi } from "vitest";
-import { page, userEvent } from "vitest/browser";
+import { type Locator, page, userEvent } from "vitest/browser";
 import { forgetPageMemory } from "../../../data/page-memory.ts";
 import type { ArrivalResult, Reservation } from "../../../data/records/bookings.ts";
 import type { Patient } from "../../../data/records/patients.ts";
@@ -81,14 +81,16 @@ const offer = (name: string) =>
   row(name).getByRole("button", { name: "File of Zainab Kadhim Abbas Age 74", exact: true });
 const topOf = (name: string) => row(name).element().getBoundingClientRect().top;
 
-/** Where the row stands when it is pressed: on a slow machine other parts of the page still come until then. */
-function topAtPress(name: string): () => number {
-  let top = Number.NaN;
-  const note = () => {
-    top = topOf(name);
-  };
-  row(name).element().addEventListener("pointerdown", note, { once: true });
-  return () => top;
+/**
+ * Presses a button in the middle of the list, and answers where its row stood. The browser's own presses wait while a row rests, and
+ * may scroll it out of the list meanwhile.
+ */
+function pressInPlace(name: string, button: Locator): number {
+  const pressed = button.element() as HTMLElement;
+  pressed.scrollIntoView({ block: "center" });
+  const top = topOf(name);
+  pressed.click();
+  return top;
 }
 
 test.each([1280, 390])(
@@ -123,9 +125,9 @@ test("the clinic finds the file by itself, and the list moves on", async () => {
     reservation: save(id, { status: "arrived", patientId: "p1" }),
   }));
   await open();
-  const top = topAtPress("Zainab");
-  await arrive("Zainab").click();
-  await expect.poll(() => Math.abs(topOf("Omar") - top())).toBeLessThan(8);
+  await expect.element(arrive("Zainab")).toBeVisible();
+  const top = pressInPlace("Zainab", arrive("Zainab"));
+  await expect.poll(() => Math.abs(topOf("Omar") - top)).toBeLessThan(8);
   await expect.element(offer("Zainab")).not.toBeInTheDocument();
 });
 
@@ -430,12 +432,11 @@ test("whoever booked it has come: one press links their file, and the next patie
   book = [...book, ...["Ali", "Mays", "Sara", "Yaser"].map((id) => booking(id))];
   save("Zainab", { ...forSon, status: "arrived" });
   await open();
-  await himself().hover();
-  const top = topAtPress("Zainab");
-  await himself().click();
+  await expect.element(himself()).toBeVisible();
+  const top = pressInPlace("Zainab", himself());
   await expect.element(page.getByText("Linked to the file of Zainab Kadhim Abbas")).toBeVisible();
   await expect.element(row("Zainab")).not.toMatchTextContent(/May be for|No patient file/);
-  await expect.poll(() => Math.abs(topOf("Omar") - top())).toBeLessThan(8);
+  await expect.poll(() => Math.abs(topOf("Omar") - top)).toBeLessThan(8);
   expect(linkChart.mock.calls).toEqual([["Zainab", { patientId: "p1", instead: null }]]);
 });
 
