@@ -60,6 +60,7 @@ export default defineConfig({
           setupFiles: [
             "scripts/begin-in-the-morning.ts",
             "scripts/look-often.ts",
+            "scripts/wait-as-long.ts",
             "scripts/stay-on-page.ts",
             "src/data/offline/device/fresh-device-fixture.ts",
             "src/data/requests/forget-requests-fixture.ts",
