@@ -1,4 +1,4 @@
-// Films that become smaller change their files. No archive may lose a section of one, or mix two makings of it.
+// Films that become smaller change their files. No archive may lose a section of a film, or mix those of two attempts.
 import { beforeEach, expect, test, vi } from "vitest";
 import { digest } from "../../core/files.ts";
 import { putPatient } from "../../records-fixture.ts";

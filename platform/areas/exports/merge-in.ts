@@ -39,7 +39,7 @@ export function mergeIn(platform: Platform, who: Staff, archive: PartOfClinic): 
     if (!one || tellsOfArchive(record)) continue;
     const { table, row } = record;
     const here = findHere(store, one);
-    // A film that has become smaller since then, or anew, keeps the files that it has here.
+    // A film that was made smaller since then, for the first time or again, keeps the files that it has here.
     const isOtherFilm = table === "media" && here && here.uploadKey !== row.uploadKey;
     const isOtherSection = table === "filmSections" && !here && !added.has(row.mediaId);
     if ((isOtherFilm || isOtherSection) && added.has(row.uploadKey)) {

@@ -29,7 +29,7 @@ export function onceInTurn<Result>(name: string, work: () => Promise<Result>): P
 /** For deleting a file that an archive may still need: one that is being made, or one that is checked and then put back. */
 export const betweenArchives = (work: () => void): Promise<void> =>
   onceInTurn(crypto.randomUUID(), async () => {
-    // Right after its check an archive is put back.
+    // An archive is put back right after its check, and that comes first.
     await setImmediate();
     work();
   });

@@ -12,7 +12,7 @@ type Film = Pick<StoredMedia, "id" | "key" | "uploadKey" | "bytes" | "videoMode"
   timesBegun: number;
 };
 
-/** Then it stays as it was filmed: it may be what makes the platform crash. */
+/** A film that was begun so often stays as it was filmed: it may be what makes the platform crash. */
 const MOST_TIMES = 2;
 
 const atWork = new WeakSet<Platform>();
@@ -90,7 +90,7 @@ function finish(platform: Platform, film: Film, made: ReceivedFile[]): void {
   }
 }
 
-/** Only what the film has no longer. If a restore needs the old file again, its record names it again. */
+/** Deletes the film as it came, unless a restore has brought back a record that names it. */
 function removeOld(platform: Platform, { uploadKey }: Film): void {
   if (platform.closing.aborted) return;
   if (findUpload(platform, uploadKey)?.awaitsRecord) platform.files.remove(uploadKey);
@@ -103,7 +103,7 @@ const isStillWaiting = ({ store }: Platform, { id, uploadKey }: Film): boolean =
     ...[id, uploadKey],
   ) !== undefined;
 
-/** Its key goes on beginning as the sender knows it: they may record the film again because the answer was lost. */
+/** The film's key still begins as its sender knows it: they may record it again because the answer was lost. */
 function changesBy(platform: Platform, film: Film, made: ReceivedFile[]): Partial<StoredMedia> {
   const { id, clinicId, key, uploadKey, videoMode } = film;
   const isSplit = videoMode?.mode === "optimize" && videoMode.split;

@@ -111,7 +111,7 @@ test("a poster may be JPEG too, because some browsers can't write WebP", async (
   expect(poster.headers.get("content-type")).toBe("image/jpeg");
 });
 
-test("a video that can't be made smaller is ready soon as it was filmed, and has one part even if it was to be split", async () => {
+test("a video that can't be made smaller soon counts as ready, stays as it was filmed, and has one part even if it was to be split", async () => {
   const { reception, upload, record, list } = openFiles();
   const videoMode = { mode: "optimize", quality: "480p", split: true };
   const posterUrl = `data:image/webp;base64,${Buffer.from(webp).toString("base64")}`;

@@ -31,7 +31,7 @@ import { type FilmTask, partPath } from "./smaller-film.ts";
 
 const SECTION_S = 60;
 
-/** Nobody wants to open a section for less. It belongs to the one before. */
+/** A shorter rest belongs to the section before it: nobody wants to open another one for that. */
 const SHORTEST_SECTION_S = 0.5;
 
 /** No film that can be uploaded is longer, but a file may say so. */

@@ -69,7 +69,7 @@ const FAILURES: Record<AvatarUploadError["code"], keyof StaffTexts & `photo${str
   upload: "photoFailed",
 };
 
-/** This and the next one also say how it went. */
+/** Says how it went, and so does `removePhoto`. */
 export const uploadPhoto =
   (file: File): PhotoChange =>
   async ({ t, lang, showToast, showFailure }, show) => {

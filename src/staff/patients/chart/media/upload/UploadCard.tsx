@@ -35,7 +35,7 @@ const COPY = {
 };
 
 const LOOK_MS = 700;
-/** So many quick looks. A long film takes minutes, and each look costs a phone on a weak line something. */
+/** After so many it looks less often: a long film takes minutes, and every look costs a phone on a weak line something. */
 const QUICK_LOOKS = 40;
 const CALM_LOOK_MS = 5000;
 
