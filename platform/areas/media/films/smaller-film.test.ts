@@ -90,7 +90,7 @@ test.concurrent.each<[string, Film, ((bytes: Buffer) => Buffer)?]>([
 describe("while it is made smaller", () => {
   let source: string;
   beforeAll(async () => {
-    source = await makeFilm(join(folder, "large"), { width: 480, height: 360, pictures: times(60, 10) });
+    source = await makeFilm(join(folder, "large"), { width: 960, height: 720, pictures: times(60, 10) });
   });
   /** The first file is there as soon as the work begins. */
   const begun = () =>
