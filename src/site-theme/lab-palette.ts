@@ -3,7 +3,7 @@ import { oklchToHex } from "./colours.ts";
 import { brandChroma, type GivenParams, type LabColours, labColours, readAxis } from "./lab-colours.ts";
 
 export const RAMP_STEPS = [50, 100, 200, 300, 400, 500, 600, 700, 800, 900, 950] as const;
-export type RampStep = (typeof RAMP_STEPS)[number];
+type RampStep = (typeof RAMP_STEPS)[number];
 
 export type LabPalette = LabColours & { ramp: Record<RampStep, string> };
 

@@ -9,7 +9,7 @@ export type SiteTokens = Record<string, string>;
 /** A clinic's own colouring as it was stored. Each part counts only if it can be used. */
 export type StoredGrade = { seed?: unknown; lab?: unknown };
 
-export type SiteColours = Pick<
+type SiteColours = Pick<
   LabColours,
   | "brand"
   | "brandHover"

@@ -29,7 +29,7 @@ export type ExportChoice = { patientId?: Id | null; from?: DayKey | null; to?: D
 /** The key of a sealed archive is only in this answer, never in a later one. */
 export type RequestedExport = ExportJob & { recoveryKey?: string };
 
-export type ImportCheck = {
+type ImportCheck = {
   format: string;
   total: number;
   valid: number;

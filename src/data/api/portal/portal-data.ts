@@ -32,7 +32,7 @@ export type NotDone = { ok: false; reason?: "network" | "rate_limited" | "full" 
 export type PortalSignIn = { ok: true; user: PortalUser } | NotDone;
 
 /** Of somebody who is not signed in. */
-export type VisitorBooking = Omit<PortalBookingDraft, "note" | "clientRef"> &
+type VisitorBooking = Omit<PortalBookingDraft, "note" | "clientRef"> &
   Pick<Patient, "mobilePhone"> & { name: string; sex?: Patient["sex"]; note?: string; clientRef?: string };
 
 const read =
