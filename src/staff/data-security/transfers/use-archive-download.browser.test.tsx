@@ -3,6 +3,7 @@ import { type DesktopOptions, installDesktop } from "../../../../doubles/desktop
 import { findLosses } from "../../../data/page-losses.ts";
 import { forgetPageMemory, scopeTo } from "../../../data/page-memory.ts";
 import { scriptFetch } from "../../../data/requests/fetch-fixture.ts";
+import { comeBack } from "../../../kit/come-back-fixture.ts";
 import { renderStaff, SESSION } from "../../workspace/staff-fixture.tsx";
 import { noteKept, receiveKey, wantedKeyFile, wantKeyFile } from "../export/received-keys.ts";
 import { type Archive, makeArchive, runInMemory, serveMember } from "./archive-fixture.ts";
@@ -142,7 +143,8 @@ it("goes on when its screen is left, ends with the key that was wanted, and is s
 });
 
 it("ends with a sign-out, shows nothing to the next person, and goes on when its owner is back", async () => {
-  const { unmount, phase } = await open();
+  // Nobody else's: a download of the test before may still note where it ended.
+  const { unmount, phase } = await open({}, "owner");
   const started = result.current.start("Where?");
   await phase("running");
   await vi.waitFor(() => expect(result.current.unfinished).toEqual(["a"]));
@@ -158,8 +160,12 @@ it("ends with a sign-out, shows nothing to the next person, and goes on when its
   await next.unmount();
   expect(written).toEqual(new Map());
 
-  const back = await open();
-  await vi.waitFor(() => expect(result.current.left).toHaveLength(1));
+  const back = await open({}, "owner");
+  await vi.waitFor(() => {
+    // The app looks again whenever somebody comes back to its window.
+    comeBack();
+    expect(result.current.left).toHaveLength(1);
+  });
   const [left] = result.current.left;
   expect(left).toMatchObject({ jobId: "a", isElsewhere: false, progress: { directory: "D:\\backups\\a" } });
   await left?.resume();
