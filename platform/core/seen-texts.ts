@@ -26,7 +26,7 @@ export function besideUnseen<Item extends object>(
   for (const [field, sent] of Object.entries(changes)) {
     const known = readFields(seen, { [field]: values })[field];
     const there = stored[field as keyof Item];
-    if (!known || [sent, ...known].some((value) => isAlike(value, there))) continue;
+    if (!known || [sent, ...known].some((value) => isSameValue(value, there))) continue;
     if (!bothStay.includes(field as keyof Item & string)) {
       throw new Refusal(409, "changed_meanwhile", { present: present() });
     }
@@ -54,10 +54,10 @@ export const withLaterChange = (
 ): string => withBoth([before ?? ""], text, after ?? "");
 
 const linesOf = (text: string): string[] => text.split("\n");
-const has = (lines: string[], line: string): boolean => lines.some((other) => isAlike(other, line));
+const has = (lines: string[], line: string): boolean => lines.some((other) => isSameValue(other, line));
 
 /** Nothing is the same as an empty value. */
-const isAlike = (one: unknown, other: unknown): boolean => isSame(plain(one), plain(other));
+const isSameValue = (one: unknown, other: unknown): boolean => isSame(plain(one), plain(other));
 
 function plain(value: unknown): unknown {
   if (typeof value === "object" && value !== null) return Object.keys(value).length === 0 ? "" : value;

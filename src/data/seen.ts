@@ -22,4 +22,4 @@ export function changedMeanwhile<Item>(error: unknown): Item | null {
   return (error as Error & { cause: { present: Item } }).cause.present;
 }
 
-export const isAlike = (one: string, other: string): boolean => comparable(one) === comparable(other);
+export const isSameText = (one: string, other: string): boolean => comparable(one) === comparable(other);

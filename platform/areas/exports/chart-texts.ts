@@ -4,7 +4,7 @@
 import { changesOf } from "../../../src/data/is-same.ts";
 import type { ToothRecord } from "../../../src/data/records/chart.ts";
 import type { Baseline } from "../../../src/data/records/patients.ts";
-import { isAlike } from "../../../src/data/seen.ts";
+import { isSameText } from "../../../src/data/seen.ts";
 import { allergyStateOf } from "../../../src/data/tables/allergies.ts";
 import { NO_TEXTS } from "../../../src/data/tables/visit-texts.ts";
 import type { Platform } from "../../core/platform.ts";
@@ -67,7 +67,7 @@ export function withOlderAllergies(today: string, older: string): string {
   const known = today.split("\n");
   const missing = older
     .split("\n")
-    .filter((line) => isAllergy(line) && !known.some((other) => isAlike(other, line)));
+    .filter((line) => isAllergy(line) && !known.some((other) => isSameText(other, line)));
   if (missing.length === 0) return today;
   // "No allergy" above "Penicillin" would read as "no allergy to penicillin".
   return [...(isAllergy(today) ? [today] : []), ...missing].join("\n");

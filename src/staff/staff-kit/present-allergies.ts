@@ -7,7 +7,7 @@ import type { Baseline } from "../../data/records/patients.ts";
 import type { Id } from "../../data/records/session.ts";
 import { noteWork } from "../../data/requests/api-fetch.ts";
 import { withinTime } from "../../data/requests/within-time.ts";
-import { isAlike } from "../../data/seen.ts";
+import { isSameText } from "../../data/seen.ts";
 import { allergyStateOf } from "../../data/tables/allergies.ts";
 import { fmtDateTimeInTz } from "../../data/tables/clinic-days.ts";
 import { secondPressOver } from "../../kit/second-press.ts";
@@ -76,7 +76,7 @@ export function useAllergyCheck(patientId: Id, history: Read<Baseline>) {
     }
     setOldWords("");
     const allergy = (present.drugAllergy ?? "").trim();
-    if (allergyStateOf(allergy) !== "danger" || seen.some((text) => isAlike(text, allergy))) return;
+    if (allergyStateOf(allergy) !== "danger" || seen.some((text) => isSameText(text, allergy))) return;
     told.current = allergy;
     await secondPressOver();
     throw new Error("the person hasn't seen an allergy → 409", {

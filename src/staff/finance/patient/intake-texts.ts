@@ -1,7 +1,7 @@
 // Saves what the reception writes into a patient's history.
 import type { Baseline, Narrative } from "../../../data/records/patients.ts";
 import type { Id } from "../../../data/records/session.ts";
-import { changedMeanwhile, isAlike, withSeen } from "../../../data/seen.ts";
+import { changedMeanwhile, isSameText, withSeen } from "../../../data/seen.ts";
 import { intakeFault } from "../../../data/tables/intake.ts";
 import type { StoredTexts } from "../../staff-kit/sections/use-field-editor.ts";
 import type { Read } from "../../workspace/reads/use-read.ts";
@@ -24,7 +24,7 @@ export function useIntakeTexts(patientId: Id, baseline: Read<Baseline>): StoredT
         const saved = await db.updateBaselineIntake(patientId, change);
         const stored = textIn(saved, key);
         baseline.change((known) => ({ ...known, [key]: stored }));
-        return isAlike(stored, text) ? null : { kind: "both" };
+        return isSameText(stored, text) ? null : { kind: "both" };
       } catch (error) {
         // The clinic may know of an allergy that this page doesn't.
         void baseline.reload();

@@ -5,7 +5,7 @@
 import { changeSpecialtyField } from "../../../data/clinic-data/specialty-changes.ts";
 import { type Baseline, MAX_AGE, type Patient } from "../../../data/records/patients.ts";
 import type { Id } from "../../../data/records/session.ts";
-import { changedMeanwhile, isAlike, withSeen } from "../../../data/seen.ts";
+import { changedMeanwhile, isSameText, withSeen } from "../../../data/seen.ts";
 import { latinDigits } from "../../../data/tables/latin-digits.ts";
 import { parsePhone } from "../../../data/tables/phones.ts";
 import type { FieldNotice } from "../../staff-kit/sections/field-editor.ts";
@@ -40,7 +40,7 @@ export function useStoredTexts(
     if (instance) {
       let unseen: FieldNotice | null = null;
       const mayReplace = (present: string): boolean => {
-        if (known.some((seen) => isAlike(seen, present))) return true;
+        if (known.some((seen) => isSameText(seen, present))) return true;
         unseen = { kind: "theirs", text: present };
         return false;
       };
@@ -61,7 +61,7 @@ export function useStoredTexts(
     const saved = await db.updateBaseline(patientId, change);
     const stored = asText(saved[field as keyof Baseline]);
     baseline.change((known) => ({ ...known, [field]: stored }));
-    return isAlike(stored, text) ? null : { kind: "both" };
+    return isSameText(stored, text) ? null : { kind: "both" };
   }
 
   async function save(key: string, text: string, known: readonly string[]): Promise<FieldNotice | null> {

@@ -79,10 +79,10 @@ const namesIn = (name: string): string[] =>
 const consonantsOf = (name: string): string => name.replace(/[aiu]/g, "");
 
 /** An initial stands for a name that begins with it. */
-const isAlike = (one: string, other: string): boolean =>
+const mayBeSameName = (one: string, other: string): boolean =>
   one.length === 1 || other.length === 1
     ? one.startsWith(other) || other.startsWith(one)
     : consonantsOf(one) === consonantsOf(other);
 
 const countInCommon = (names: string[], others: string[]): number =>
-  [...new Set(names)].filter((one) => others.some((other) => isAlike(one, other))).length;
+  [...new Set(names)].filter((one) => others.some((other) => mayBeSameName(one, other))).length;

@@ -2,7 +2,7 @@
 import type { ClinicData } from "../../../api/clinic-source.ts";
 import type { Id, Iso } from "../../../records/session.ts";
 import { toClinicTime } from "../../../requests/clinic-clock.ts";
-import { isAlike } from "../../../seen.ts";
+import { isSameText } from "../../../seen.ts";
 import { isPendingId, PATIENT_READS } from "../../read-policy.ts";
 import type { AnswerChange, WriteContext } from "./entry.ts";
 import { listOf } from "./values.ts";
@@ -68,7 +68,7 @@ function isTwin<T extends Dated>(other: T, record: T, texts: (keyof T)[]): boole
   return (
     isPendingId(other.id) !== isPendingId(record.id) &&
     mayBeFrom(other.createdAt, record.createdAt) &&
-    texts.every((name) => isAlike(String(other[name] ?? ""), String(record[name] ?? "")))
+    texts.every((name) => isSameText(String(other[name] ?? ""), String(record[name] ?? "")))
   );
 }
 

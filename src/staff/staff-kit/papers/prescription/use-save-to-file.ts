@@ -1,7 +1,7 @@
 // Writes the allergy, the treatment and the investigations from the paper to the patient's file: only what was changed.
 import type { Baseline } from "../../../../data/records/patients.ts";
 import type { Id } from "../../../../data/records/session.ts";
-import { changedMeanwhile, isAlike } from "../../../../data/seen.ts";
+import { changedMeanwhile, isSameText } from "../../../../data/seen.ts";
 import { whyNotSaved } from "../../../workspace/form-reference.ts";
 import { keyOfRead, type Read, reloadAnswersTo } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
@@ -55,7 +55,7 @@ export function useSaveToFile(patientId: Id, baseline: Read<Baseline>, texts: Pa
       // Of allergies the clinic keeps both by itself.
       const theirs = changed.filter(
         (field) =>
-          field !== "drugAllergy" && !known(field).some((text) => isAlike(text, storedIn(present, field))),
+          field !== "drugAllergy" && !known(field).some((text) => isSameText(text, storedIn(present, field))),
       );
       for (const field of theirs) texts.know(field, storedIn(present, field));
       throw new TheirTextError(theirs.map((field) => storedIn(present, field)).join(" · "));
@@ -72,7 +72,7 @@ export function useSaveToFile(patientId: Id, baseline: Read<Baseline>, texts: Pa
     reloadAnswersTo(keyOfRead("getBaseline", patientId));
     for (const field of changed) texts.saved(field, changes[field] ?? "");
     const { drugAllergy } = changes;
-    const isAlone = drugAllergy === undefined || isAlike(drugAllergy, storedIn(saved, "drugAllergy"));
+    const isAlone = drugAllergy === undefined || isSameText(drugAllergy, storedIn(saved, "drugAllergy"));
     showToast(isAlone ? t.rxSavedToFile : COPY[lang].both);
   }
 
