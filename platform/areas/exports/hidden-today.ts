@@ -1,6 +1,6 @@
 // What visitors of the public site don't see today stays hidden after a restore: staff may have taken it off because somebody
 // asked them to. What isn't here at all, as on a new machine, comes back as it was. Patients' photos have a stricter rule, see
-// `todays-people.ts`.
+// `stays-as-today.ts`.
 import { changesOf } from "../../../src/data/is-same.ts";
 import type { Platform } from "../../core/platform.ts";
 import { findUpload, type Upload } from "../../core/uploads.ts";

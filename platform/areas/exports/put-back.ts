@@ -2,7 +2,7 @@
 // transaction.
 //
 // - An archive of the whole clinic takes its place. What stays as it is today says `STAYING` below, with `who-gets-in.ts`,
-//   `todays-people.ts` and `hidden-today.ts`.
+//   `stays-as-today.ts` and `hidden-today.ts`.
 // - One of a patient or of some days adds what is missing: `merge-in.ts`. In charts that are here, `chart-texts.ts` puts texts
 //   back for a patient's archive, and `missing-history.ts` for one of some days.
 // - After both, `taken-back.ts` hides from patients what staff have taken back from them.
@@ -22,9 +22,9 @@ import { rememberHidden } from "./hidden-today.ts";
 import { addMissing, mergeIn } from "./merge-in.ts";
 import { corrupt, recordsIn } from "./read-archive.ts";
 import { conditionFor, exportedTables } from "./records.ts";
+import { rememberWhatStays } from "./stays-as-today.ts";
 import { storableReader } from "./storable.ts";
 import { hideTakenBack } from "./taken-back.ts";
-import { rememberTodays } from "./todays-people.ts";
 import { rememberWhoGetsIn } from "./who-gets-in.ts";
 
 export function putBack(platform: Platform, who: Staff, archive: CheckedArchive): void {
@@ -68,7 +68,7 @@ function replaceClinic(platform: Platform, who: Staff, archive: CheckedArchive, 
   const { store, files } = platform;
   const { clinicId } = who;
   const before = fileKeys(store, clinicId);
-  const bringBackTodays = rememberTodays(platform, clinicId, archive.exportedAt);
+  const bringBackWhatStays = rememberWhatStays(platform, clinicId, archive.exportedAt);
   const hideAgain = rememberHidden(platform, who);
   const settleWhoGetsIn = rememberWhoGetsIn(platform, who, archive.jobId);
 
@@ -95,7 +95,7 @@ function replaceClinic(platform: Platform, who: Staff, archive: CheckedArchive, 
   addMissing(store, people);
   settleWhoGetsIn(people);
   countInvoicesOnFrom(platform, clinicId, lastNo);
-  bringBackTodays();
+  bringBackWhatStays();
   hideAgain();
   joinPublicDentists(platform, clinicId);
   store.afterwards(() => {

@@ -15,13 +15,13 @@ import { journaledProfile } from "../staff/staff.ts";
 type StoredRow = Record<string, Stored>;
 
 /** What these `clientRef`s made stays as it is today. */
-const TODAYS_REFS = "kind in ('export', 'restore', 'password request', 'seat')";
+const STAYING_REFS = "kind in ('export', 'restore', 'password request', 'seat')";
 
 /** Answers a function that puts it back. */
-export function rememberTodays(platform: Platform, clinicId: string, exportedAt: string): () => void {
+export function rememberWhatStays(platform: Platform, clinicId: string, exportedAt: string): () => void {
   const { store, clock } = platform;
   const refs = store.all<StoredRow>(
-    `select * from clientRefs where clinicId = ? and ${TODAYS_REFS}`,
+    `select * from clientRefs where clinicId = ? and ${STAYING_REFS}`,
     clinicId,
   );
   const site = store.get<{ host: string | null; korvaleUrl: string | null }>(
@@ -69,7 +69,7 @@ export function rememberTodays(platform: Platform, clinicId: string, exportedAt:
       if (shownCases.some((shown) => isSame(shown, back))) continue;
       store.update("siteResults", back.id, { published: false, consentConfirmed: false });
     }
-    store.run(`delete from clientRefs where clinicId = ? and ${TODAYS_REFS}`, clinicId);
+    store.run(`delete from clientRefs where clinicId = ? and ${STAYING_REFS}`, clinicId);
     for (const ref of refs) store.insert("clientRefs", ref);
     if (site) {
       store.run(
