@@ -1,4 +1,5 @@
-// The fields of the pages before the sign-in. Usernames and phone numbers are written left to right in both languages.
+// The fields of the pages before the sign-in. Usernames and phone numbers are written left to right in both languages. Both
+// together open a patient's file, so on a shared tablet the browser must not offer them to the next patient.
 import { type ComponentProps, useId } from "react";
 import { USE_HTTPS } from "../../shell/auth/use-https.ts";
 import type { PortalTexts } from "../dictionary/en.ts";
@@ -39,6 +40,7 @@ export function SignInField({ label, onChange, ...input }: SignInFieldProps) {
         autoCapitalize="none"
         autoCorrect="off"
         spellCheck={false}
+        autoComplete="off"
         required
         {...input}
         id={id}
@@ -59,7 +61,6 @@ export function PhoneField({ phone, onPhone, autoFocus }: PhoneProps & { autoFoc
       name="phone"
       type="tel"
       inputMode="tel"
-      autoComplete="tel"
       placeholder={t.managePhonePh}
       value={phone}
       onChange={onPhone}

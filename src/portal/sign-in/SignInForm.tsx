@@ -39,7 +39,6 @@ export function SignInForm(props: SignInFormProps) {
         <SignInField
           label={t.username}
           name="username"
-          autoComplete="username"
           value={username}
           onChange={onUsername}
           autoFocus={isBack}

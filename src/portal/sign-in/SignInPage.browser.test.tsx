@@ -84,3 +84,12 @@ test("a forgotten username is asked for with the number that was typed already",
   await expect.element(getByLabelText("Username")).toHaveFocus();
   await expect.element(getByLabelText("Username")).toHaveValue(" sara101 ");
 });
+
+test("on a tablet that patients share, the browser offers nobody what the one before has typed", async () => {
+  answerPortal({});
+  const { getByRole } = await openPortal({ path: "/portal/login", children: <SignInPage /> });
+  const remembered = () => [...document.querySelectorAll("input")].map((field) => field.autocomplete);
+  await expect.poll(remembered).toEqual(["off", "off"]);
+  await getByRole("button", { name: "Forgot your username?" }).click();
+  await expect.poll(remembered).toEqual(["off"]);
+});
