@@ -4,6 +4,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, expect, test, vi } from "vitest";
 import { MAX_MEDIA_BYTES } from "../src/data/tables/media-formats.ts";
+import { putPortalPatient } from "./areas/portal/patient-fixture.ts";
 import { openClinic } from "./clinic-fixture.ts";
 import { makeServer } from "./server.ts";
 import { defaultSettings } from "./settings.ts";
@@ -77,3 +78,18 @@ test.each([
   const asked = await send("POST", "/api/staff/avatar", wanted, { "x-forwarded-proto": "https" });
   expect((await asked.json()).url).toMatch(address);
 });
+
+test.each([
+  ["a proxy that the settings name", ["127.0.0.1"], true],
+  ["anybody else", [], false],
+])(
+  "whether https is said by %s decides if a patient's cookie is secure",
+  async (_name, proxies, isSecure) => {
+    vi.spyOn(console, "error").mockReturnValue();
+    const { send, platform } = await listen({ proxies });
+    putPortalPatient(platform);
+    const typed = JSON.stringify({ username: "sara1", phone: "07701234567" });
+    const { headers } = await send("POST", "/api/portal/login", typed, { "x-forwarded-proto": "https" });
+    expect(headers.get("set-cookie")?.includes("; Secure")).toBe(isSecure);
+  },
+);

@@ -3,6 +3,7 @@
 import type { Hono } from "hono";
 import { parse, serialize } from "hono/utils/cookie";
 import type { PortalUser } from "../../../src/data/records/portal.ts";
+import { needSecureCookies } from "../../../src/data/requests/secure-cookies.ts";
 import { clientNetwork } from "../../core/client-address.ts";
 import { refuseForeignWrite } from "../../core/origins.ts";
 import type { Platform } from "../../core/platform.ts";
@@ -147,8 +148,11 @@ const secretOf = (headers: Headers): string =>
 const previewMark = (value: string, maxAge: number) =>
   serialize(PREVIEW_MARK, value, { path: "/", sameSite: "Lax", maxAge });
 
-function cookie({ protocol, hostname }: URL, name: string, value: string, maxAge: number): string {
-  // Some browsers refuse secure cookies from this machine, because it sends them without encryption.
-  const isHere = protocol === "http:" && /^((.+\.)?localhost|127\.[\d.]+|\[::1\])$/.test(hostname);
-  return serialize(name, value, { path: "/", httpOnly: true, sameSite: "Lax", secure: !isHere, maxAge });
-}
+const cookie = (url: URL, name: string, value: string, maxAge: number) =>
+  serialize(name, value, {
+    path: "/",
+    httpOnly: true,
+    sameSite: "Lax",
+    secure: needSecureCookies(url),
+    maxAge,
+  });

@@ -40,8 +40,10 @@ test("the cookie is secure wherever it leaves this machine", async () => {
   for (const [origin, isSecure] of [
     ["http://localhost:4310", false],
     ["http://127.0.0.1:4310", false],
+    ["http://0.0.0.0:4310", false],
     ["https://localhost", true],
     ["http://clinic.example", true],
+    ["http://192.168.1.5:4310", true],
     ["http://localhost.example", true],
   ] as const) {
     const request = new Request(origin + login, { method: "POST", body: JSON.stringify(sara) });

@@ -1,4 +1,5 @@
 // Reads and writes the page's cookies for the hosted sign-in client.
+import { needSecureCookies } from "./secure-cookies.ts";
 
 /** How long a session outlives the browser being closed. */
 const WEEK_SECONDS = 604_800;
@@ -61,7 +62,6 @@ export function cookieText(
   let { maxAge } = options;
   if (maxAge !== undefined) maxAge = Math.min(maxAge, WEEK_SECONDS);
   else if (isSessionCookie(name) && value && !options.expires) maxAge = WEEK_SECONDS;
-  const secure = options.secure || page.protocol !== "http:" || !isLocalHost(page.hostname);
   return [
     `${name}=${encodeURIComponent(value)}`,
     options.domain && `Domain=${options.domain}`,
@@ -69,15 +69,10 @@ export function cookieText(
     maxAge !== undefined && `Max-Age=${maxAge}`,
     options.expires && `Expires=${options.expires.toUTCString()}`,
     options.sameSite && `SameSite=${options.sameSite}`,
-    secure && "Secure",
+    (options.secure || needSecureCookies(page)) && "Secure",
   ]
     .filter(Boolean)
     .join("; ");
-}
-
-function isLocalHost(hostname: string): boolean {
-  const host = hostname.trim().toLowerCase();
-  return /^(localhost|.*\.localhost|127(\.\d+){3}|::1|\[::1\]|0\.0\.0\.0)$/.test(host);
 }
 
 function decode(value: string): string {
