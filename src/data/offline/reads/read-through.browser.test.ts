@@ -147,6 +147,25 @@ test("a request that got lost while the clinic answers others is sent anew, and 
 });
 
 test.each([
+  ["only the second is answered", [noAnswer, staff("new")], [{ id: "new" }]],
+  ["the first is refused", [refuse(403)], "Error"],
+  ["neither is answered", [noAnswer, noAnswer], "OfflineReadUnavailableError"],
+])("a request that got lost is sent anew, and then %s", async (_what, answers, expected) => {
+  const requests = [Promise.withResolvers<Response>(), Promise.withResolvers<Response>()] as const;
+  let sent = 0;
+  server.answers["GET /highlights"] = () => requests[sent++ as 0 | 1].promise;
+  const outcome = db.getHighlights().catch(({ name }) => name);
+  await expect.poll(() => sent).toBe(1);
+  await vi.advanceTimersByTimeAsync(15_000);
+  await expect.poll(() => sent).toBe(2);
+  for (const [which, answer] of answers.entries()) {
+    requests[which as 0 | 1].resolve(answer({} as never));
+    await vi.advanceTimersByTimeAsync(100);
+  }
+  expect(await outcome).toEqual(expected);
+});
+
+test.each([
   ["somebody else has signed in", () => signIn("omar")],
   ["the session has ended", handleAuthLost],
 ])("a lost request isn't sent anew once %s", async (_what, happen) => {

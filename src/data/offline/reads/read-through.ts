@@ -108,7 +108,7 @@ export async function readThroughMethod(
 
 /**
  * One request can get lost while the clinic answers others, and browsers wait for it for minutes. So it is sent once more, and
- * the first answer counts. A long list may take long, and would only take longer if it was asked for twice.
+ * the first answer counts, also a refusal. A long list may take long, and would only take longer if it was asked for twice.
  */
 async function askAgainIfLost<Value>({ key }: Place, ask: () => Promise<Value>): Promise<Value> {
   const answer = ask();
@@ -127,11 +127,19 @@ async function askAgainIfLost<Value>({ key }: Place, ask: () => Promise<Value>):
     if (hasLeft || signedInPerson() !== person || isSilent()) return answer;
     // The new request would join the lost one.
     forgetRunningReads();
-    return Promise.race([answer, ask()]);
+    const again = ask();
+    return Promise.race([answerOfEither(answer, again), answerOfEither(again, answer)]);
   } finally {
     stopListening();
   }
 }
+
+/** When `request` gets no answer, that of `other` counts. */
+const answerOfEither = <Value>(request: Promise<Value>, other: Promise<Value>): Promise<Value> =>
+  request.catch((failure) => {
+    if (isOfflineReadFailure(failure)) return other;
+    throw failure;
+  });
 
 /** Whoever waits for it later gets its failure too. */
 function begin<Value>(ask: () => Promise<Value>): Promise<Value> {
