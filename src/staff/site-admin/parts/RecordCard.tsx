@@ -58,6 +58,10 @@ export function RecordCard<Item extends Published, Draft extends object>(
   const write = (event: MouseEvent, changes: Partial<Published>, toast?: string) =>
     isSecondPress(event) || void list.write(item, changes as Partial<Item>, toast);
 
+  /** Together with what is typed: visitors must not get the text that was just corrected. */
+  const publish = (event: MouseEvent) =>
+    isSecondPress(event) || void list.save({ published: true } as Partial<Item>, told?.published);
+
   return (
     <article className={form.card} {...marks}>
       <div className={styles.head}>
@@ -101,7 +105,7 @@ export function RecordCard<Item extends Published, Draft extends object>(
                 disabled={archived || (notYet !== undefined && !published)}
                 title={notYet}
                 onClick={(event) =>
-                  write(event, { published: !published }, published ? told?.unpublished : told?.published)
+                  published ? write(event, { published: false }, told?.unpublished) : publish(event)
                 }
                 {...publishMarks}
               >

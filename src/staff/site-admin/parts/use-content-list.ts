@@ -74,7 +74,8 @@ export type ContentList<Item extends Listed, Draft extends object> = {
   toggle: (item: Item) => void;
   cancelEdit: () => void;
   create: () => Promise<void>;
-  save: () => Promise<void>;
+  /** `also`: what the pressed button changes along with what is typed. `told`: what to say then. */
+  save: (also?: Partial<Item>, told?: string) => Promise<void>;
   /** For what is changed by one press. `told`: what to say then; null says nothing. Answers whether it was saved. */
   write: (item: Item, changes: Partial<Item> & { seen?: unknown }, told?: string | null) => Promise<boolean>;
   /** For any other write, unless one runs already. Answers whether it was saved. */
@@ -139,9 +140,9 @@ export function useContentList<Item extends Listed, Draft extends object>(
   }, [standing]);
 
   /** Answers the record as it is stored. */
-  const change = async (id: Id, changes: object): Promise<Item> => ({
+  const change = async (id: Id, changes: object, isAtOnce = false): Promise<Item> => ({
     ...(items.find((item) => item.id === id) as Item),
-    ...(await changeRecord<Item>({ path, entity, patch, id }, changes)),
+    ...(await (isAtOnce ? changeAtOnce : changeRecord)<Item>({ path, entity, patch, id }, changes)),
   });
 
   async function run(work: () => Promise<unknown>): Promise<boolean> {
@@ -171,26 +172,29 @@ export function useContentList<Item extends Listed, Draft extends object>(
     }
   }
 
-  async function save(): Promise<void> {
+  async function save(also?: Partial<Item>, told = t.webSaved): Promise<void> {
     const { open } = edits;
     if (!open || busy) return;
     if (!isFilled(open.fields, false)) return showFailure(t.webSaveFailed);
     const known = knownIn(open).map(fieldsOf);
-    const changes = changesSince(known, fieldsOf(open.fields));
+    const typed = changesSince(known, fieldsOf(open.fields));
+    const changes = { ...(Object.keys(typed).length > 0 && withSeen(typed, known)), ...also };
     let stored = open.fields;
     const isSaved = await edits.save(async () => {
       if (Object.keys(changes).length === 0) return;
       try {
-        stored = draftOf(await change(open.key, withSeen(changes, known)));
+        stored = draftOf(await change(open.key, changes, also !== undefined));
       } catch (error) {
         throw asDraft(error, draftOf);
       }
     }, tell);
+    // Perhaps only the answer was lost, and the button has to do the opposite now.
+    if (!isSaved && also) void read.reload();
     if (!isSaved) return;
     const wasLeft = !edits.isOpen(open.key);
     edits.forget(open.key);
     if (staysOpen && !wasLeft) edits.start(open.key, stored);
-    showToast(t.webSaved);
+    showToast(told);
   }
 
   async function create(): Promise<void> {

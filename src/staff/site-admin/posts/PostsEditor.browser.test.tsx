@@ -66,6 +66,42 @@ test("saving sends only what was changed, and never replaces what a colleague ha
   expect(site.lists["/posts"]?.[1]).toMatchObject({ titleEn: "My title", bodyEn: "Their text" });
 });
 
+test("a draft is published as it stands in the form, in one request, and taken off the site without what is typed", async () => {
+  await renderSite(<PostsEditor />);
+  await button("Edit", 1).click();
+  await titleField.fill("  ");
+  await button("Publish").click();
+  await toast("Could not save — please try again.");
+  expect(site.writes).toEqual([]);
+
+  await titleField.fill("Corrected ");
+  await button("Publish").click();
+  await toast("Live");
+  await expect.element(titleField).toHaveValue("Corrected");
+  await titleField.fill("Half a title");
+  await button("Unpublish").click();
+  await toast("Draft");
+  await expect.element(titleField).toHaveValue("Half a title");
+  expect(site.writes).toEqual([
+    ["PATCH /posts/2", { titleEn: "Corrected", seen: { titleEn: ["Post 2"] }, published: true }],
+    ["PATCH /posts/2", { published: false }],
+  ]);
+});
+
+test("a draft whose title a colleague has changed meanwhile isn't published before its editor has seen that", async () => {
+  await renderSite(<PostsEditor />);
+  await button("Edit", 1).click();
+  await titleField.fill("My title");
+  Object.assign(site.lists["/posts"]?.[0] ?? {}, { titleEn: "Their title" });
+  await button("Publish").click();
+  await expect.element(page.getByText(/“Their title”/)).toBeVisible();
+  await expect.element(titleField).toHaveValue("My title");
+  expect(site.lists["/posts"]?.[0]).toMatchObject({ titleEn: "Their title", published: false });
+  await button("Publish").click();
+  await toast("Live");
+  expect(site.lists["/posts"]?.[0]).toMatchObject({ titleEn: "My title", published: true });
+});
+
 test("nobody types into a form that is being written, and only that form closes or changes", async () => {
   await renderSite(<PostsEditor />);
   await button("Edit").click();
@@ -127,6 +163,10 @@ test("what is written by one press counts as saved when only its answer was lost
   await button("Unpublish").click();
   await toast("Draft");
   await expect.element(button("Publish")).toHaveFocus();
+  await titleField.fill("Corrected");
+  await button("Publish").click();
+  await toast("Live");
+  await expect.element(button("Unpublish")).toHaveFocus();
   await expect.element(page.getByText(/saved only once/)).not.toBeInTheDocument();
 });
 

@@ -43,7 +43,7 @@ test("a case can be published only while its patient agrees", async () => {
   await expect.element(button("Publish")).toBeDisabled();
   expect(site.writes).toEqual([
     ["PATCH /results/1", agreement],
-    ["PATCH /results/1", { published: true }],
+    ["PATCH /results/1", { titleEn: "Half a title", seen: { titleEn: ["Case 1"] }, published: true }],
     ["PATCH /results/1", { consentConfirmed: false, published: false }],
   ]);
   await expect.element(page.getByLabelText("Case title · English")).toHaveValue("Half a title");
