@@ -3,6 +3,9 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { Layer } from "../../../kit/layers/Layer.tsx";
+import { staffThemeTokens } from "../../../shell/boot/staff-themes.ts";
+import { STAFF_THEME_IDS } from "../../../shell/boot/theme-mode.ts";
+import { type Channels, contrastRatio, toHexColour } from "../../../site-theme/colours.ts";
 import { StaffDatePicker, type StaffDatePickerProps } from "./StaffDatePicker.tsx";
 
 const staff = vi.hoisted(() => ({
@@ -155,3 +158,22 @@ test("clearing reports an empty text once and opens nothing", async () => {
   await field.click({ force: true });
   await expect.element(calendar).not.toBeInTheDocument();
 });
+
+const channelsOf = (colour: string) => (colour.match(/[\d.]+/g) ?? []).slice(0, 3).map(Number) as Channels;
+
+test.each(STAFF_THEME_IDS)(
+  "in %s, days of the month after can be read and told from this month's",
+  async (theme) => {
+    await render(
+      <div data-app-root="" style={staffThemeTokens(theme)}>
+        <Field value="2026-03-10" />
+      </div>,
+    );
+    await field.click();
+    const { color, opacity, fontSize } = getComputedStyle(day("2026-04-01"));
+    const card = channelsOf(getComputedStyle(calendar.element().children[0] as Element).backgroundColor);
+    const text = channelsOf(color).map((channel, i) => channel * +opacity + (card[i] ?? 0) * (1 - +opacity));
+    expect(contrastRatio(toHexColour(text as Channels), toHexColour(card))).toBeGreaterThanOrEqual(4.5);
+    expect(getComputedStyle(day("2026-03-31"))).not.toMatchObject({ color, fontSize });
+  },
+);
