@@ -4,7 +4,7 @@ import { serverAnswers } from "./update-reload.ts";
 
 let keepNewPages: () => Promise<boolean> = async () => false;
 
-/** `keep` answers whether the device has newer pages than this one. Then a reload opens them on any line. */
+/** `keep` answers whether the device has the clinic's newer pages. Then a reload opens them on any line. */
 export function setKeepNewPages(keep: typeof keepNewPages): void {
   keepNewPages = keep;
 }

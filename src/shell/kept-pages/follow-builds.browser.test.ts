@@ -3,12 +3,12 @@ import { page } from "vitest/browser";
 import { setKeepNewPages } from "../boot/reload-for-update.ts";
 import { buildMark } from "./build.ts";
 import { followBuilds } from "./follow-builds.ts";
-import { keepPages, keptBuild } from "./keep-pages.ts";
+import { keepPages, keptBuilds } from "./keep-pages.ts";
 
 vi.mock(import("./keep-pages.ts"), () => ({
   canKeepPages: () => true,
   keepPages: vi.fn(),
-  keptBuild: vi.fn(),
+  keptBuilds: vi.fn(),
 }));
 vi.mock(import("../boot/reload-for-update.ts"), async (original) => ({
   ...(await original()),
@@ -19,6 +19,7 @@ const MINUTE_MS = 60_000;
 const HOUR_MS = 60 * MINUTE_MS;
 const OWN = "/assets/build-1.json";
 const NEXT = "/assets/build-2.json";
+const NEWEST = "/assets/build-3.json";
 
 let keepNewPages: () => Promise<boolean>;
 let askedAtStart: number;
@@ -27,7 +28,7 @@ beforeAll(async () => {
   vi.useFakeTimers({ toFake: ["Date", "setTimeout"] });
   document.documentElement.lang = "en";
   document.head.insertAdjacentHTML("beforeend", buildMark(OWN));
-  vi.mocked(keptBuild).mockResolvedValue(OWN);
+  vi.mocked(keptBuilds).mockResolvedValue([OWN]);
   vi.mocked(keepPages).mockResolvedValue(OWN);
   const opened = { type: "back_forward" } as PerformanceNavigationTiming;
   vi.spyOn(performance, "getEntriesByType").mockReturnValue([opened]);
@@ -42,14 +43,16 @@ test("a page that the browser opened from its own cache, as it does for Back, as
 });
 
 test.each([
-  ["has no newer pages", OWN, OWN, false],
-  ["has newer ones, but the device had no room for any", NEXT, undefined, false],
-  ["has newer ones, which the device has kept", NEXT, NEXT, true],
+  ["has no newer pages", OWN, [OWN], false],
+  ["has newer ones, but the device had no room for any", NEXT, [], false],
+  ["has newer ones, but the device had only room for old ones", NEXT, [OWN], false],
+  ["has newer ones, which the device has kept", NEXT, [NEXT, OWN], true],
+  ["has newer ones, and another tab has kept the ones after them", NEXT, [NEWEST, NEXT], true],
 ])(
   "a reload needs no answer only if it opens newer pages: the clinic %s",
   async (_what, newest, kept, expected) => {
     vi.mocked(keepPages).mockResolvedValue(newest);
-    vi.mocked(keptBuild).mockResolvedValue(kept);
+    vi.mocked(keptBuilds).mockResolvedValue(kept);
     expect(await keepNewPages()).toBe(expected);
   },
 );

@@ -4,7 +4,7 @@ import { onReturn } from "../../kit/on-return.ts";
 import { setKeepNewPages } from "../boot/reload-for-update.ts";
 import { showNewPages } from "../updates/NewPagesBanner.tsx";
 import { ownBuild, readClinicPage } from "./build.ts";
-import { canKeepPages, keepPages, keptBuild } from "./keep-pages.ts";
+import { canKeepPages, keepPages, keptBuilds } from "./keep-pages.ts";
 import { type KeptApp, PAGES_OF } from "./kept-pages.ts";
 
 const DAY_MS = 24 * 60 * 60 * 1000;
@@ -40,7 +40,8 @@ export async function followBuilds(app: KeptApp): Promise<void> {
   setKeepNewPages(async () => {
     if (!canKeepPages()) return false;
     if (newest === own) newest = await keepPages(app);
-    return newest !== own && Boolean(await keptBuild(app));
+    // Another tab may have kept an even newer one since. One that the device had no room for isn't there at all.
+    return newest !== own && (await keptBuilds(app)).includes(newest);
   });
   onReturn(() => {
     // The device's clock may have been set back.
@@ -50,5 +51,5 @@ export async function followBuilds(app: KeptApp): Promise<void> {
   // and for tabs that it opens again.
   const [opened] = performance.getEntriesByType("navigation") as PerformanceNavigationTiming[];
   const mayBeOld = isKeptPage() || opened?.type === "back_forward";
-  if (mayBeOld || (canKeepPages() && (await keptBuild(app)) !== own)) await ask();
+  if (mayBeOld || (canKeepPages() && (await keptBuilds(app))[0] !== own)) await ask();
 }

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { KEPT_MARK } from "../../data/requests/kept-page.ts";
 import { buildMark } from "./build.ts";
-import { keepPages, keptBuild } from "./keep-pages.ts";
+import { keepPages, keptBuilds } from "./keep-pages.ts";
 import { KEPT_PAGES, placeOf } from "./kept-pages.ts";
 
 const html = (build: string) =>
@@ -46,13 +46,13 @@ test("a build is kept with its pages, the one before it stays, and what both sha
     publish(build);
     expect(await keepPages("staff")).toBe(`/assets/${build}.json`);
   }
-  expect(await keptBuild("staff")).toBe("/assets/three.json");
+  expect(await keptBuilds("staff")).toEqual(["/assets/three.json", "/assets/two.json"]);
   expect((await kept()).toSorted()).toEqual(["/assets/react.js", "/assets/three.js", "/assets/two.js"]);
   expect(asked.filter((path) => path === "/assets/react.js")).toHaveLength(1);
   const cache = await caches.open(KEPT_PAGES);
   const page = await (await cache.match(placeOf("/app", "/assets/three.json")))?.text();
   expect(page).toContain(`<html ${KEPT_MARK} lang="ar">`);
-  expect(await keptBuild("portal")).toBeUndefined();
+  expect(await keptBuilds("portal")).toEqual([]);
 });
 
 test.each(["QuotaExceededError", "NS_ERROR_FILE_NO_DEVICE_SPACE"])(
@@ -69,7 +69,7 @@ test.each(["QuotaExceededError", "NS_ERROR_FILE_NO_DEVICE_SPACE"])(
     // Firefox may need some room for that too.
     vi.spyOn(Cache.prototype, "delete").mockRejectedValueOnce(full);
     expect(await keepPages("staff")).toBe("/assets/two.json");
-    expect(await keptBuild("staff")).toBe("/assets/one.json");
+    expect(await keptBuilds("staff")).toEqual(["/assets/one.json"]);
     expect(await caches.match(placeOf("/app", "/assets/two.json"))).toBeUndefined();
   },
 );
@@ -87,6 +87,6 @@ test.each<[string, () => void]>([
   publish("two");
   disturb();
   await expect(keepPages("staff")).rejects.toThrow();
-  expect(await keptBuild("staff")).toBe("/assets/one.json");
+  expect(await keptBuilds("staff")).toEqual(["/assets/one.json"]);
   expect((await kept()).toSorted()).toEqual(["/assets/one.js", "/assets/react.js"]);
 });

@@ -23,10 +23,10 @@ const NO_ROOM = ["QuotaExceededError", "NS_ERROR_FILE_NO_DEVICE_SPACE"];
 export const canKeepPages = (): boolean =>
   "caches" in globalThis && Boolean(navigator.serviceWorker?.controller);
 
-/** The build that opens without a network, if there is one. */
-export async function keptBuild(app: KeptApp): Promise<string | undefined> {
+/** The first of them opens without a network. */
+export async function keptBuilds(app: KeptApp): Promise<string[]> {
   const builds = await readKeptBuilds(await caches.open(KEPT_PAGES));
-  return builds[app]?.[0]?.build;
+  return (builds[app] ?? []).map(({ build }) => build);
 }
 
 /**
