@@ -64,6 +64,18 @@ test.each([
   expect(await ask(path, noNetwork)).toBe(expected);
 });
 
+test("the portal opens in the patients' own build, which has all of it, and the staff's pages in theirs", async () => {
+  const own = "/assets/build-0.json";
+  const listed = (build: string) => ({ build, files: [] });
+  places[LIST] = JSON.stringify({ staff: [listed(BUILD), listed(own)], portal: [listed(own)] });
+  places[placeOf("/app", own)] = "old /app";
+  places[placeOf("/portal", own)] = "all of the portal";
+  expect(await ask("/portal", noNetwork)).toBe("all of the portal");
+  expect(await ask("/app", noNetwork)).toBe("kept /app");
+  delete places[placeOf("/portal", own)];
+  expect(await ask("/portal", noNetwork)).toBe("kept /portal");
+});
+
 test.each([
   [200, "clinic 200"],
   [404, "clinic 404"],

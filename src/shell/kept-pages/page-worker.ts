@@ -3,7 +3,7 @@
 import { PAGE_WAIT_MS } from "../../data/requests/kept-page.ts";
 import { isPlatformAway } from "../../data/requests/request-errors.ts";
 import { SHELL_ROUTES } from "../routes/routes.ts";
-import { KEPT_PAGES, keptPageAt, placeOf, readKeptBuilds } from "./kept-pages.ts";
+import { KEPT_PAGES, keptPageAt, PAGES_OF, placeOf, readKeptBuilds } from "./kept-pages.ts";
 
 type Waits = { waitUntil(work: Promise<unknown>): void };
 type PageRequest = Waits & {
@@ -83,7 +83,12 @@ async function openPage(event: PageRequest, page: string): Promise<Response> {
 
 async function findPage(page: string): Promise<Response | undefined> {
   const cache = await caches.open(KEPT_PAGES);
-  const { staff, portal } = await readKeptBuilds(cache);
-  const [newest] = staff ?? portal ?? [];
-  return newest && cache.match(placeOf(page, newest.build));
+  const builds = await readKeptBuilds(cache);
+  // Of the portal, the staff's build has only a part.
+  for (const app of ["portal", "staff"] as const) {
+    const newest = PAGES_OF[app].includes(page) && builds[app]?.[0];
+    const kept = newest && (await cache.match(placeOf(page, newest.build)));
+    if (kept) return kept;
+  }
+  return undefined;
 }
