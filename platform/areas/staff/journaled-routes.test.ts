@@ -64,6 +64,7 @@ const phone = { mobilePhone: "07809999999" };
 const gloves = { name: "Gloves", nameAr: "قفازات", quantity: 10 };
 const glove = { ...gloves, kind: "material", unitPriceIqd: 500 };
 const note = { body: "Comes late", visibility: "shared" };
+const secret = { ...note, visibility: "private", clientRef: "once" };
 
 test.each<[what: string, sent: Sent[], told: Entry[]]>([
   [
@@ -186,6 +187,15 @@ test.each<[what: string, sent: Sent[], told: Entry[]]>([
       ["dentist DELETE annotations/:made"],
     ],
     plain("patient.note_create", "patient.note_hide", "patient.note_create", "patient.note_delete"),
+  ],
+  [
+    "no private note that follows one to colleagues, however often it is sent",
+    [
+      ["dentist POST patients/:patient/annotations", note],
+      ["dentist POST patients/:patient/annotations", secret],
+      ["dentist POST patients/:patient/annotations", secret],
+    ],
+    plain("patient.note_create"),
   ],
   [
     "access to the patient's app, given and taken",

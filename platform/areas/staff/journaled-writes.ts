@@ -45,14 +45,16 @@ function readRecord({ platform, who, path }: Call<Staff>, journaled: Journaled):
 function entryOf(
   { platform, who }: Call<Staff>,
   journaled: Journaled,
-  before: Row | undefined,
+  found: Row | undefined,
   after: Row | undefined,
 ): Activity | undefined {
-  const now = after ?? before;
-  if (!now || isSame(before, after)) return undefined;
+  const now = after ?? found;
+  if (!now || isSame(found, after)) return undefined;
+  // A new record is read as the table's newest: the one found before it was another.
+  const before = after && found?.id !== after.id ? undefined : found;
   if (now.isPrivate && (!before || before.isPrivate)) return undefined;
   const { entityType, idColumn = "id", names, tells = {}, made, changed, moved, removed } = journaled;
-  const isChanged = before && after && before.id === after.id;
+  const isChanged = before && after;
   const inNoPlace = (row: Row) => ({ ...row, sortOrder: null });
   const isMoved = isChanged && isSame(inNoPlace(before), inNoPlace(after));
   const told = isMoved ? (moved ?? changed) : isChanged ? changed : after ? made : removed;
