@@ -150,7 +150,7 @@ export function bookOnline(call: Call<Visitor>, booker: Booker): string | Respon
   countAttempt(platform, "booking", whoBooks);
   const booking = bookingRecords.own(call, id);
   alertStaff(platform, clinicId, null, isRequest ? "requested" : "booked", booking);
-  journalBooking(platform, clinicId, null, "booking.request", booking);
+  journalBooking(platform, clinicId, patientId ? { patientId } : null, "booking.request", booking);
   return id;
 }
 

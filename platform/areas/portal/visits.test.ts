@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import type { ActivityEntry } from "../../../src/data/records/administration.ts";
 import type { Notification } from "../../../src/data/records/alerts.ts";
 import type { PortalVisit } from "../../../src/data/records/portal.ts";
 import { openClinic } from "../../clinic-fixture.ts";
@@ -155,6 +156,38 @@ test("a patient can cancel until the visit begins, and gets no alert about it", 
 
   expect(await cancel(put("2025-03-09T08:00:00.000Z"))).toEqual([410, undefined]);
   expect(await cancel(put("2025-03-09T09:00:00.000Z", { status: "arrived" }))).toEqual([409, undefined]);
+});
+
+test("the activity log names whose portal it was, also where a family has one phone number", async () => {
+  const clinic = await openPortal();
+  const { platform, patient, patientId, wish, ask, as } = clinic;
+  putPortalPatient(platform, { username: "omar1", fullName: "Omar Ali", fullNameAr: "عمر علي" });
+  const brother = await signIn(clinic, "omar1");
+  const { id: reservationId } = (await patient("POST", path, wish)).body;
+  await patient("POST", path, { op: "reschedule", reservationId, dateKey: "2025-03-11", hour: 10 });
+  await patient("POST", path, { op: "cancel", reservationId });
+  await brother("POST", path, wish);
+  const visitor = { ...wish, name: "Sara Ali", mobilePhone: "07701234567", time: "12:00" };
+  expect((await ask("POST", "/api/site/booking", visitor)).status).toBe(200);
+  // Her clinic corrects her name.
+  platform.store.update("patients", patientId, { fullName: "Sarah Ali" });
+
+  const read = async (query = ""): Promise<ActivityEntry[]> =>
+    (await as("owner")("GET", `/api/staff/activity${query}`)).body.rows.reverse();
+  const sara = { fullName: "Sarah Ali", fullNameAr: "سارة علي" };
+  expect((await read()).map(({ action, actorName, byPatient }) => [action, actorName, byPatient])).toEqual([
+    ["booking.request", null, sara],
+    ["booking.reschedule", null, sara],
+    ["reservation.cancel", null, sara],
+    ["booking.request", null, { fullName: "Omar Ali", fullNameAr: "عمر علي" }],
+    ["booking.request", null, undefined],
+  ]);
+  expect(await read(`?actor=${seats.reception.id}`)).toEqual([]);
+
+  // An archive may bring entries by patients whom this clinic doesn't have.
+  const stranger = putPatient(platform, { clinicId: clinics.dhifaf.id });
+  platform.store.run("update activity set inPortalOf = ?", stranger);
+  expect((await read())[0]?.byPatient).toEqual({ fullName: "", fullNameAr: "" });
 });
 
 test("a patient can move a booking once a week to a free time, and the clinic reviews it again", async () => {

@@ -115,7 +115,7 @@ function cancel(call: Call<PatientAsking>, booking: Reservation): void {
     canceledByPatient: true,
   });
   alertStaff(platform, who.clinicId, null, "canceled", canceled);
-  journalBooking(platform, who.clinicId, null, "reservation.cancel", canceled);
+  journalBooking(platform, who.clinicId, who, "reservation.cancel", canceled);
 }
 
 const DAYS_BETWEEN_MOVES = 7;
@@ -145,7 +145,7 @@ function move(call: Call<PatientAsking>, booking: Reservation): void {
   });
   alertStaff(platform, clinicId, null, "moved", moved, booking);
   const [before, after] = [booking, moved].map((slot) => timeOf(platform, clinicId, slot.slotStart));
-  journalBooking(platform, clinicId, null, "booking.reschedule", moved, { time: { before, after } });
+  journalBooking(platform, clinicId, who, "booking.reschedule", moved, { time: { before, after } });
 }
 
 /** The phone's today may be another day than the clinic's, so the portal also names the day itself. */

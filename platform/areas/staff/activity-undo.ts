@@ -16,9 +16,10 @@ import { type Changes, journal } from "./activity.ts";
 import { journaledProfile } from "./staff.ts";
 import type { Staff } from "./staff-access.ts";
 
-type StoredEntry = Omit<ActivityEntry, "undoable" | "lacksNumbers">;
+type StoredEntry = Omit<ActivityEntry, "undoable" | "lacksNumbers" | "patient" | "byPatient">;
+type WholeEntry = StoredEntry & { isWhole: boolean; inPortalOf: string | null };
 
-export const entryRecords = new Records<StoredEntry & { isWhole: boolean }>("activity", [
+export const entryRecords = new Records<WholeEntry>("activity", [
   "id",
   "at",
   "action",
@@ -31,6 +32,7 @@ export const entryRecords = new Records<StoredEntry & { isWhole: boolean }>("act
   "undoOf",
   "impersonatedByEmail",
   "isWhole",
+  "inPortalOf",
 ]);
 
 type Undoable = {
@@ -105,11 +107,7 @@ function isStorable(field: string, value: unknown): boolean {
 const whyNot = (entry: StoredEntry, present: Present): string | null =>
   whyNotUndoable(entry) ?? (holds(entry, present, "after") ? null : "value_changed_since");
 
-export function withUndoable(
-  platform: Platform,
-  clinicId: string,
-  entries: (StoredEntry & { isWhole: boolean })[],
-): ActivityEntry[] {
+export function withUndoable(platform: Platform, clinicId: string, entries: WholeEntry[]) {
   const present = readPresent(platform, clinicId, entries);
   return entries.map(({ isWhole, ...entry }) => ({
     ...entry,

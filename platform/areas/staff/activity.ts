@@ -18,8 +18,8 @@ export type Activity = {
   undoOf?: string;
 };
 
-/** Null when a patient or the system did it. */
-export type Actor = Pick<Staff, "seatId" | "operatorEmail"> | null;
+/** A member of the staff, or the patient in whose portal it was done. Null for the system and for visitors of the public site. */
+export type Actor = Pick<Staff, "seatId" | "operatorEmail"> | { patientId: string } | null;
 
 /** With values for people to read. */
 export type Changes = Partial<Record<ActivityField, { before: unknown; after: unknown }>>;
@@ -31,6 +31,8 @@ export const activity: Area = {
       id text primary key, clinicId text not null, at text not null, action text not null,
       actorId text, actorName text, entityType text, entityId text, ref text, changes json,
       undone boolean not null default false, undoOf text, impersonatedByEmail text,
+      -- In whose portal it was done. Earlier versions didn't note that.
+      inPortalOf text,
       -- Whether \`changes\` has all that changed. Earlier versions left out a service's price and duration.
       isWhole boolean not null default false
     );
@@ -42,15 +44,17 @@ export const activity: Area = {
 
 export function journal(platform: Platform, clinicId: string, who: Actor, entry: Activity): void {
   const { store, clock } = platform;
+  const seat = who && "seatId" in who ? who : null;
   store.insert("activity", {
     ...entry,
     isWhole: true,
     id: crypto.randomUUID(),
     clinicId,
     at: clock.iso(),
-    actorId: who?.seatId ?? null,
-    actorName: who ? nameOfSeat(platform, who.seatId) : null,
-    impersonatedByEmail: who?.operatorEmail ?? null,
+    actorId: seat?.seatId ?? null,
+    actorName: seat && nameOfSeat(platform, seat.seatId),
+    impersonatedByEmail: seat?.operatorEmail ?? null,
+    inPortalOf: who && "patientId" in who ? who.patientId : null,
   });
 }
 

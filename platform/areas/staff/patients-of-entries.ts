@@ -1,4 +1,4 @@
-// Whom an entry of the activity log is about. The log has no names of patients, so that a corrected name also shows in old
+// Whom an entry of the activity log is about, and in whose portal it was made. The log has no names of patients, so that a corrected name also shows in old
 // entries. Archived patients are named too.
 import type { ActivityEntry } from "../../../src/data/records/administration.ts";
 import type { Platform } from "../../core/platform.ts";
@@ -34,24 +34,31 @@ export const patientsOf: Record<string, string> = {
   export_job: ofPatient("exportJobs"),
 };
 
-type Entry = Pick<ActivityEntry, "entityType" | "entityId">;
-type Named = Pick<ActivityEntry, "patient">;
+type Entry = Pick<ActivityEntry, "entityType" | "entityId"> & { inPortalOf: string | null };
+type Name = NonNullable<ActivityEntry["patient"]>;
 
 /** Asks once for each type, however many entries there are. */
-export function withPatients<Found extends Entry>(
-  { store }: Platform,
-  clinicId: string,
-  entries: Found[],
-): (Found & Named)[] {
-  const patients = new Map<string, Named>();
-  for (const [type, found] of Map.groupBy(entries, ({ entityType }) => entityType ?? "")) {
-    if (!Object.hasOwn(patientsOf, type)) continue;
-    const rows = store.all<{ id: string } & NonNullable<Named["patient"]>>(
+export function withPatients<Found extends Entry>({ store }: Platform, clinicId: string, entries: Found[]) {
+  /** By the ids of the records. */
+  function namesOf(type: string, ids: (string | null)[]): Map<string, Name> {
+    if (!Object.hasOwn(patientsOf, type)) return new Map();
+    const rows = store.all<{ id: string } & Name>(
       `${patientsOf[type]} where record.clinicId = ? and record.id in (select value from json_each(?))`,
       clinicId,
-      JSON.stringify(found.map(({ entityId }) => entityId)),
+      JSON.stringify(ids),
     );
-    for (const { id, ...patient } of rows) patients.set(`${type} ${id}`, { patient });
+    return new Map(rows.map(({ id, ...name }) => [id, name]));
   }
-  return entries.map((entry) => ({ ...entry, ...patients.get(`${entry.entityType} ${entry.entityId}`) }));
+  const about = new Map<string, Map<string, Name>>();
+  for (const [type, found] of Map.groupBy(entries, ({ entityType }) => entityType ?? "")) {
+    const ids = found.map(({ entityId }) => entityId);
+    about.set(type, namesOf(type, ids));
+  }
+  const portals = entries.map(({ inPortalOf }) => inPortalOf);
+  const owners = namesOf("patient", portals);
+  return entries.map(({ inPortalOf, ...entry }) => {
+    const patient = about.get(entry.entityType ?? "")?.get(entry.entityId ?? "");
+    const byPatient = inPortalOf && (owners.get(inPortalOf) ?? { fullName: "", fullNameAr: "" });
+    return { ...entry, ...(patient && { patient }), ...(byPatient && { byPatient }) };
+  });
 }

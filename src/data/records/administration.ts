@@ -107,8 +107,13 @@ export type ActivityEntry = {
   at: Iso;
   /** Such as "patient.create"; of an undo "undo." and the code of what it reverses. */
   action: string;
-  /** Null: the system, or a patient. */
+  /** Null if it was nobody of the staff. */
   actorName: string | null;
+  /**
+   * In whose portal it was done, by their present name, which is empty if the clinic has them no more. Missing if it was done
+   * elsewhere, and in old entries.
+   */
+  byPatient?: { fullName: string; fullNameAr: string };
   entityType: string | null;
   entityId: Id | null;
   /** The name people use for the record, such as a booking's code. */

@@ -52,6 +52,8 @@ const en = {
   resultCount: (n: number) => (n === 1 ? "1 entry" : `${n} entries`),
   impersonationLine: (email: string, actor: string) => `${email} (Korvale support) acting as ${actor}`,
   undoNotOk: (reason: string) => `Could not undo: ${reason}`,
+  /** In whose portal it was done. The clinic may have that patient no more. */
+  patientActor: (name: string) => (name ? `${name} (patient)` : "A patient"),
   sentence: (actor: string, phrase: string) => `${actor} ${phrase}`,
   undoOfPrefix: (phrase: string) => `reversed: ${phrase}`,
   changedNSettings: (n: number) => `changed ${n} settings`,
@@ -141,6 +143,7 @@ const ar: ActivityTexts = {
   }),
   impersonationLine: (email, actor) => `${email} (دعم كورفال) — بصفة ${actor}`,
   undoNotOk: (reason) => `تعذّر التراجع: ${reason}`,
+  patientActor: (name) => (name ? `${name} (من تطبيق المريض)` : "من تطبيق المريض"),
   sentence: (actor, phrase) => `${actor}: ${phrase}`,
   undoOfPrefix: (phrase) => `تراجع عن: ${phrase}`,
   changedNSettings: counted("ar", {

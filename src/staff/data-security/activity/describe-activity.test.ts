@@ -16,6 +16,7 @@ const specialty = { specialty: from(null, "Implants") };
 const service = { name: from("a", "b"), description_ar: from("c", "d"), duration_mins: from(10, 20) };
 
 const patient = { fullName: "Sara Ali", fullNameAr: "سارة علي" };
+const requested = { action: "booking.request", actorName: null, entityType: "reservation", ref: "BK-1" };
 
 const say = (entry: Partial<ActivityEntry>, lang: "en" | "ar" = "en") => {
   const names = new Map([["noor", "Noor Adel"]]);
@@ -55,6 +56,20 @@ test.each<[Partial<ActivityEntry>, string]>([
   ],
   [{ changes: service }, "Zainab changed 3 settings"],
   [{ actorName: null, changes: {} }, "System renamed the clinic"],
+  [{ ...requested, byPatient: patient, patient }, "Sara Ali (patient) requested a booking"],
+  [
+    { ...requested, byPatient: patient, patient: { fullName: "Ali Hasan", fullNameAr: "" } },
+    "Sara Ali (patient) requested a booking — Ali Hasan",
+  ],
+  [
+    { ...requested, byPatient: patient, patient, changes: { time: from("10:00", "11:00") } },
+    'Sara Ali (patient) changed the appointment time from "10:00" to "11:00"',
+  ],
+  [
+    { ...requested, byPatient: { fullName: "", fullNameAr: "" }, patient },
+    "A patient requested a booking — Sara Ali",
+  ],
+  [{ ...requested, patient }, "System requested a booking — Sara Ali"],
   [
     {
       action: "payment.delete",
@@ -120,6 +135,8 @@ test("the Arabic sentence has its own order, and sets names apart from it", () =
   expect(say(entry, "ar").sentence).toBe("Zainab: تغيير اسم العيادة من «Old» إلى «New»");
   const created = { action: "patient.create", entityType: "patient", changes: null, patient };
   expect(say(created, "ar").sentence).toBe("Zainab: إنشاء سجل مريض — سارة علي");
+  const booked = { ...requested, changes: null, byPatient: patient, patient };
+  expect(say(booked, "ar").sentence).toBe("سارة علي (من تطبيق المريض): حجز موعد");
   const { sentence } = describeActivity({ ...entry, actorName: "A\u2069B" }, "ar", new Map());
   expect(sentence).toMatch(/^\u2068AB\u2069: .*«\u2068Old\u2069» إلى «\u2068New\u2069»$/);
 });

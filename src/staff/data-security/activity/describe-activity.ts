@@ -35,7 +35,11 @@ export function describeActivity(
     after: readable(after, lang, field),
   }));
   const [first, ...others] = fields;
-  const patient = inLanguage(entry.patient?.fullName, entry.patient?.fullNameAr, lang === "ar");
+  const nameOf = (patient: ActivityEntry["patient"]) =>
+    inLanguage(patient?.fullName, patient?.fullNameAr, lang === "ar");
+  const asker = nameOf(entry.byPatient);
+  // Most patients book for themselves, and nobody needs to read their name twice.
+  const patient = nameOf(entry.patient) === asker ? "" : nameOf(entry.patient);
   const named = [personOf(entry, lang, names) || patient, thingOf(entry, lang)].filter(Boolean).map(isolated);
   const about = named.length > 1 ? `${named[0]} (${named[1]})` : (named[0] ?? "");
   const forWhom = about && texts.forTarget(about);
@@ -63,7 +67,10 @@ export function describeActivity(
     const isStaff = entry.entityType === "staff_profile";
     phrase += isStaff ? texts.forTarget(entityLabel(entry, lang, names)) : forWhom;
   }
-  return { sentence: texts.sentence(isolated(entry.actorName ?? texts.systemActor), phrase), fields };
+  const actor = entry.byPatient
+    ? texts.patientActor(asker && isolated(asker))
+    : isolated(entry.actorName ?? texts.systemActor);
+  return { sentence: texts.sentence(actor, phrase), fields };
 }
 
 const UNDO = "undo.";
