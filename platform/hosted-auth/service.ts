@@ -7,11 +7,13 @@ import { newPasswordRoutes, type PasswordChosen, resetRequests } from "./passwor
 import { profileRoutes } from "./profiles.ts";
 import { providerRoutes } from "./provider.ts";
 import { answerRefusals, requireClientKey } from "./requests.ts";
+import { endForgottenSessions } from "./sessions.ts";
 import { emailQuestion, signInRoutes } from "./sign-in.ts";
 
 export const hostedAuth = (passwordChosen: PasswordChosen): Area => ({
   name: "hosted-auth",
   tables: hostedAuthTables,
+  tidyUp: endForgottenSessions,
   routes(app, platform) {
     const service = new Hono();
     answerRefusals(service);

@@ -8,6 +8,13 @@ import { newSecret, sign, signToken, textDigest } from "../identity/tokens.ts";
 const accessLifetimeSeconds = 60 * 60;
 /** A replaced token works a little longer, because two tabs may refresh with it at the same moment. */
 const replacedTokenLivesMs = 30_000;
+/**
+ * Pages keep their tokens in cookies, and no browser keeps a cookie for longer. Somebody who is away for months still gets
+ * alerts on their phone, so their session isn't ended earlier.
+ */
+const unusedSessionLivesMs = 400 * 24 * 60 * 60_000;
+/** Everybody waits while sessions are being ended. */
+const tokensAtOnce = 2000;
 const isRecent = ({ clock }: Platform, at: number) => clock.now() - at <= replacedTokenLivesMs;
 
 export function startSession(platform: Platform, userId: string, level: AssuranceLevel): HostedSession {
@@ -125,4 +132,16 @@ export const sessionExists = ({ store }: Platform, sessionId: string): boolean =
 export function endSession(platform: Platform, sessionId: string): void {
   closeSwitchOfSession(platform, sessionId);
   platform.store.run("delete from hostedSessions where id = ?", sessionId);
+}
+
+/** Ends those that nobody can renew any more, the oldest first. Where there are very many, the next ones follow in an hour. */
+export function endForgottenSessions(platform: Platform): void {
+  const { store, clock } = platform;
+  const forgotten = store.all<{ sessionId: string }>(
+    `select sessionId from hostedRefreshTokens as old where madeAt < :before and not exists
+       (select 1 from hostedRefreshTokens where sessionId = old.sessionId and madeAt >= :before)
+     order by madeAt limit :atOnce`,
+    { before: clock.now() - unusedSessionLivesMs, atOnce: tokensAtOnce },
+  );
+  for (const { sessionId } of forgotten) endSession(platform, sessionId);
 }

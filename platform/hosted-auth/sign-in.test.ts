@@ -1,10 +1,12 @@
 import { scryptSync } from "node:crypto";
 import { expect, test, vi } from "vitest";
+import { openClinic } from "../clinic-fixture.ts";
 import type { Platform } from "../core/platform.ts";
 import { readAccess } from "../identity/access.ts";
 import { changePassword, findAccount, keepDemoPassword } from "../identity/accounts.ts";
 import { hashPasswordAtStart } from "../identity/passwords.ts";
 import { startService } from "./service-fixture.ts";
+import { refreshSession } from "./sessions.ts";
 import { expireTokens } from "./switches.ts";
 
 test("the e-mail counts trimmed and in any case, the password exactly as typed", async () => {
@@ -88,6 +90,32 @@ test("a refresh whose answer got lost can be repeated until its new token has be
   await refresh(body.refresh_token);
   platform.clock.advance(31_000);
   expect((await refresh(held.refresh_token)).status).toBe(401);
+});
+
+test("sessions that nobody has used for 400 days leave no rows, a few at a time, and all others can be renewed", () => {
+  const { platform, session, tidyUp } = openClinic();
+  const { store, clock } = platform;
+  const rows = () =>
+    ["hostedSessions", "hostedRefreshTokens"].map((table) => store.all(`select 1 from ${table}`).length);
+  const days = (count: number) => clock.advance(count * 24 * 60 * 60_000);
+
+  const held = session("dentist");
+  for (let i = 0; i < 3000; i++) session("reception");
+  days(390);
+  // The answer got lost, and the dentist comes back long after the token that they hold has had its time.
+  refreshSession(platform, held.refresh_token);
+  const away = session("reception");
+  days(20);
+  tidyUp();
+  const [left = 0] = rows();
+  expect(left).toBeGreaterThan(2);
+  expect(left).toBeLessThan(3000);
+  tidyUp();
+  expect(rows()).toEqual([2, 3]);
+  days(370);
+  tidyUp();
+  for (const { refresh_token } of [held, away])
+    expect(refreshSession(platform, refresh_token)).not.toBeNull();
 });
 
 test("signing out ends this session or all of the account's, also with an expired token", async () => {

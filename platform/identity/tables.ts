@@ -36,6 +36,7 @@ create table if not exists hostedRefreshTokens (
   replacedAt integer
 );
 create index if not exists hostedRefreshTokensOfSession on hostedRefreshTokens (sessionId);
+create index if not exists hostedRefreshTokensByTime on hostedRefreshTokens (madeAt);
 
 create table if not exists hostedFactors (
   id text primary key,
