@@ -117,7 +117,7 @@ export const ACTION_WORDS = {
     ar: "تعديل حجز غرفة أو مساعد أو جهاز",
   },
   "room.day_remove": {
-    en: "cancelled the reservation of a room, assistant or device",
+    en: "canceled the reservation of a room, assistant or device",
     ar: "إلغاء حجز غرفة أو مساعد أو جهاز",
   },
 
