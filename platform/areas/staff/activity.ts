@@ -18,7 +18,7 @@ export type Activity = {
   undoOf?: string;
 };
 
-/** A member of the staff, or the patient in whose portal it was done. Null for the system and for visitors of the public site. */
+/** Staff, or the patient in whose portal it was done. Null for the system and for visitors of the public site. */
 export type Actor = Pick<Staff, "seatId" | "operatorEmail"> | { patientId: string } | null;
 
 /** With values for people to read. */

@@ -50,7 +50,7 @@ function entryOf(
 ): Activity | undefined {
   const now = after ?? found;
   if (!now || isSame(found, after)) return undefined;
-  // A new record is read as the table's newest: the one found before it was another.
+  // Where a route adds a record, the table's newest is read: before the write that was another one.
   const before = after && found?.id !== after.id ? undefined : found;
   if (now.isPrivate && (!before || before.isPrivate)) return undefined;
   const { entityType, idColumn = "id", names, tells = {}, made, changed, moved, removed } = journaled;
