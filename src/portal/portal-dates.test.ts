@@ -1,4 +1,4 @@
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { noonOf } from "../data/tables/day-keys.ts";
 import {
   dayChipParts,
@@ -38,8 +38,13 @@ test("a visit names its clinician only in the language that it has the name in",
   expect(visitMetaLine(visit, true)).toMatch(/ · ٠٩:٣٠$/);
 });
 
-test("a message sent in the afternoon has the same clock as a visit", () => {
-  const sentAt = "2025-03-09T11:05:00Z";
-  expect(formatSentAt(sentAt, true, "Asia/Baghdad")).toBe("٩ آذار · ١٤:٠٥");
-  expect(formatSentAt(sentAt, false, "Asia/Baghdad")).toBe("9 Mar · 14:05");
+test.each([
+  ["2025-03-09T11:05:00Z", "9 Mar · 14:05", "٩ آذار · ١٤:٠٥"],
+  // In Baghdad the year begins three hours before this.
+  ["2024-12-31T21:00:00Z", "1 Jan · 00:00", "١ كانون الثاني · ٠٠:٠٠"],
+  ["2024-12-31T20:59:00Z", "31 Dec 2024 · 23:59", "٣١ كانون الأول ٢٠٢٤ · ٢٣:٥٩"],
+])("a message of %s has a visit's clock, and its year if it isn't this one: %s", (sentAt, en, ar) => {
+  vi.useFakeTimers({ now: Date.parse("2025-12-31T20:30:00Z") });
+  onTestFinished(() => void vi.useRealTimers());
+  expect([false, true].map((isAr) => formatSentAt(sentAt, isAr, "Asia/Baghdad"))).toEqual([en, ar]);
 });

@@ -1,6 +1,7 @@
 // Days and times as the portal writes them. They are those of the clinic, wherever the phone is.
 import type { ClinicBrand, PortalVisit } from "../data/records/portal.ts";
 import type { DayKey, Iso } from "../data/records/session.ts";
+import { clinicNow } from "../data/requests/clinic-clock.ts";
 import { DEFAULT_CLINIC_TZ } from "../data/tables/clinic-days.ts";
 import { noonOf } from "../data/tables/day-keys.ts";
 
@@ -76,13 +77,18 @@ export function visitMetaLine(
   return clinician ? `${when} · ${clinician}` : when;
 }
 
-const DAY_AND_TIME = [{ day: "numeric", month: "short" }, CLOCK] as const;
-
-/** "9 Mar · 14:05", such as when a message was sent. Empty for a time that can't be read. */
+/**
+ * "9 Mar · 14:05", such as when a message was sent. In another year than this one "9 Mar 2025 · 14:05": the clinic may have
+ * written "closed on Wednesday". Empty for a time that can't be read.
+ */
 export function formatSentAt(time: Iso | number, isAr: boolean, timeZone: string): string {
+  const write = (date: Date, options: Intl.DateTimeFormatOptions) =>
+    formatted(date, isAr, { ...options, timeZone });
   try {
     const date = new Date(time);
-    return DAY_AND_TIME.map((options) => formatted(date, isAr, { ...options, timeZone })).join(" · ");
+    const [year, thisYear] = [date, new Date(clinicNow())].map((one) => write(one, { year: "numeric" }));
+    const day = { day: "numeric", month: "short", year: year === thisYear ? undefined : "numeric" } as const;
+    return `${write(date, day)} · ${write(date, CLOCK)}`;
   } catch {
     return "";
   }

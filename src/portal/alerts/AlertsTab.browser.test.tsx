@@ -61,7 +61,7 @@ test("each alert has its kind and the clinic's time, and only those that came la
       alert({ kind: "other" as "note" }),
     ],
   });
-  const time = "10 Mar · 00:30";
+  const time = "10 Mar 2025 · 00:30";
   expect(rows()).toEqual([
     `UrgentNew${time}New hours`,
     `Booking update${time}دوام جديدBook a new visit`,

@@ -60,7 +60,7 @@ test("messages say who wrote them, when by the clinic's clocks, and what they an
       message("Thanks", { authorRole: "patient", createdAt: "" }),
     ],
   });
-  const time = "10 Mar · 00:30";
+  const time = "10 Mar 2025 · 00:30";
   expect(shown("May I eat?")).toBe(`YouMay I eat?${time}`);
   expect(shown("Yes")).toBe(`Nakhla DentalIn reply to · YouMay I eat?Yes${time}`);
   // Better in Arabic than an empty bubble.
