@@ -63,7 +63,7 @@ export function installPhone({ platform = "android", without = [], answers = {} 
     splashScreen: plugin("splashScreen", "hide"),
     inAppBrowser: plugin("inAppBrowser", "open", "close"),
     haptics: plugin("haptics", "impact", "vibrate"),
-    push: plugin("push", "permission", "requestPermission", "register", "createChannel"),
+    push: plugin("push", "permission", "requestPermission", "register", "createChannel", "removeShown"),
     localAlerts: plugin("localAlerts", "show", "createChannel"),
     files: plugin("files", "writeToCache"),
     sharing: plugin("sharing", "share"),

@@ -8,6 +8,7 @@ import { seats } from "../platform/seed/people.ts";
 import { demoPortalUsers } from "../platform/seed/portal.ts";
 import { findChromium } from "../scripts/chromium.ts";
 import { type Clinic, expect, isIn, signIn, test } from "./clinic.ts";
+import { cutNetwork, joinNetwork, signOutOffline } from "./network.ts";
 import { signInPatient, takeInHand } from "./patients.ts";
 
 test.use({ wasAskedForAlerts: false, launchOptions: { executablePath: findChromium() } });
@@ -141,6 +142,46 @@ test("a patient's phone tells them that their request was accepted, and nothing 
   await page.getByRole("button", { name: "خروج" }).click();
   await expect(page).toHaveURL(/\/portal\/login$/);
   expect(registration(clinic)).toBeUndefined();
+});
+
+test("a sign-out takes that side's alerts off the browser, and later ones name nobody", async ({
+  page,
+  context,
+  clinic,
+}) => {
+  await signIn(page, "dentist");
+  await page.getByRole("button", { name: "تفعيل" }).click();
+  await expect(prompt(page)).toContainText("تم التفعيل ✓");
+  await page.getByRole("button", { name: "حسنًا" }).click();
+  const patient = await context.newPage();
+  await signInPatient(patient, "sara");
+
+  const { message } = await noteOnPatient(clinic);
+  const visit = { title: "تذكير موعد", body: "غداً", url: "/portal", tag: "visit" };
+  const [ofStaff, ofPatient] = [expect.stringContaining("اتصل بالمختبر"), "تذكير موعد: غداً"];
+  const receiveBoth = () =>
+    expect(async () => {
+      await deliver(page, message);
+      await deliver(page, { data: visit });
+      await expect.poll(() => shownAlerts(page), { timeout: 5000 }).toHaveLength(2);
+    }).toPass();
+  await receiveBoth();
+  expect(await shownAlerts(page)).toEqual(expect.arrayContaining([ofStaff, ofPatient]));
+  await cutNetwork(context);
+  await signOutOffline(page);
+  await expect.poll(() => shownAlerts(page)).toEqual([ofPatient]);
+
+  // It was sent before the sign-out.
+  await receiveBoth();
+  expect(await shownAlerts(page)).toEqual(
+    expect.arrayContaining([expect.stringMatching(/^تافرين · Tavrin: لديك تنبيه/), ofPatient]),
+  );
+  await joinNetwork(context);
+  await patient.getByRole("button", { name: "خروج" }).click();
+  await expect(patient).toHaveURL(/\/portal\/login$/);
+  expect(await shownAlerts(page)).toEqual([expect.stringMatching(/^تافرين · Tavrin/)]);
+  await signIn(page, "reception");
+  await expect.poll(() => shownAlerts(page)).toEqual([]);
 });
 
 test("a patient who hasn't opened the portal for a month still gets alerts, until somebody else signs in on the phone", async ({

@@ -22,6 +22,8 @@ export type PhonePlugins = {
     requestPermission(): Promise<{ receive: PushPermission }>;
     register(): Promise<void>;
     createChannel?(channel: AndroidChannel): Promise<void>;
+    /** Takes the alerts off the phone that open pages below this path: pushes, and what the pages have shown themselves. */
+    removeShown?(which: { below: "/app" | "/portal" }): Promise<void>;
   };
   localAlerts?: Listens<{ tapped: { extra?: Record<string, unknown> } }> & {
     show?(alert: AndroidAlert): Promise<void>;

@@ -15,8 +15,10 @@ export function readNotifyPrefs(identity?: Identity): NotifyPrefs {
   return normalizeNotifyPrefs(readStoredObject(PREFS_KEY)[identity || ANON_IDENTITY]);
 }
 
-/** The preferences of the person whose alerts this device gets now. */
-export const readActiveNotifyPrefs = (): NotifyPrefs => readNotifyPrefs(deviceStorage.read(CURRENT_KEY));
+/** The person whose alerts this device gets now, or got last. */
+export const readAlertedPerson = (): Identity => deviceStorage.read(CURRENT_KEY);
+
+export const readActiveNotifyPrefs = (): NotifyPrefs => readNotifyPrefs(readAlertedPerson());
 
 /** Returns what was written. */
 export function writeNotifyPrefs(prefs: NotifyPrefs, identity?: Identity): NotifyPrefs {

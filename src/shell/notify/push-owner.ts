@@ -11,6 +11,7 @@ import { deviceStorage, readStoredObject, writeStoredObject } from "../../data/d
 import { apiFetch } from "../../data/requests/api-fetch.ts";
 import { heldSessionId } from "../../data/requests/held-session.ts";
 import type { Surface } from "../boot/language.ts";
+import { endAlerts } from "./shown-alerts.ts";
 
 const NOTE_KEY = "tvr_push_device";
 const ANSWER_MS = 15_000;
@@ -80,17 +81,24 @@ export async function disablePushToken(surface: Surface, token: string, limit?: 
   await askPushEndpoint(surface, "POST", { token, disable: true }, limit);
 }
 
-/** Call it during a sign-out, while the session still works. It neither fails nor takes long. */
+/**
+ * Takes the person's alerts off the device, and lets it get no more. Call it during a sign-out, while the session still works.
+ * It neither fails nor takes long.
+ */
 export async function releasePushDevice(
   surface: Surface,
   limit: AbortSignal = AbortSignal.timeout(RELEASE_MS),
 ): Promise<void> {
+  // After its time limit the request must not be sent at all: it would be sent with the next person's session.
+  const tooLate = new Promise<void>((resolve) => limit.addEventListener("abort", () => resolve()));
+  const steps = [disableOwnToken(surface, limit), endAlerts(surface)];
+  await Promise.race([Promise.allSettled(steps), tooLate]);
+}
+
+async function disableOwnToken(surface: Surface, limit: AbortSignal): Promise<void> {
   if (!mayHaveBrowser(surface)) return;
   const { token, surface: holder } = readPushNote();
   // On the portal a session is known only by its patient, who may sign in again.
   writePushNote(surface === "staff" ? { left: sessionOn(surface), surface: holder } : {});
-  if (typeof token !== "string") return;
-  // After its time limit the request must not be sent at all: it would be sent with the next person's session.
-  const tooLate = new Promise<void>((resolve) => limit.addEventListener("abort", () => resolve()));
-  await Promise.race([disablePushToken(surface, token, limit).catch(() => {}), tooLate]);
+  if (typeof token === "string") await disablePushToken(surface, token, limit);
 }

@@ -9,15 +9,25 @@ import {
   syncNotifyDetailToServer,
   syncNotifyPrefsToServer,
 } from "./push-registration.ts";
+import { beginAlerts } from "./shown-alerts.ts";
 
 const here = location.href;
 const token = "https://push.example/1";
 const json = { endpoint: token, expirationTime: null, keys: { p256dh: "p", auth: "a" } };
 const quiet = { ...DEFAULT_NOTIFICATION_PREFS, sound: false, detail: "private" } as const;
 
+/** The pages that the alerts open which this browser shows. */
+let shown: string[];
+
 function subscribed(is: boolean) {
   const subscription = is ? { endpoint: token, toJSON: () => json } : null;
-  const worker = { pushManager: { getSubscription: async () => subscription } };
+  const close = (url: string) => () => {
+    shown = shown.filter((other) => other !== url);
+  };
+  const worker = {
+    pushManager: { getSubscription: async () => subscription },
+    getNotifications: async () => shown.map((url) => ({ data: { url }, close: close(url) })),
+  };
   vi.spyOn(navigator.serviceWorker, "getRegistration").mockResolvedValue(
     worker as unknown as ServiceWorkerRegistration,
   );
@@ -26,6 +36,7 @@ function subscribed(is: boolean) {
 beforeEach(async () => {
   await clearDevice();
   openPath("/app");
+  shown = [];
   subscribed(true);
 });
 
@@ -102,6 +113,33 @@ test("a patient who signs in on the desk's browser takes its alerts over only by
     ["/api/portal/push/register", true],
     ["/api/staff/push/register", undefined],
   ]);
+});
+
+test("a sign-out takes only that side's alerts off the browser, also without a network", async () => {
+  stubPlatform(() => Promise.reject(new TypeError("no network")));
+  signIn("dentist");
+  localStorage.setItem("pp.session", "patient");
+  const all = ["/app/chats?thread=all", "/portal", "/app"];
+  shown = all;
+  await releasePushDevice("staff");
+  expect(shown).toEqual(["/portal"]);
+  shown = all;
+  await releasePushDevice("portal");
+  expect(shown).toEqual(["/app/chats?thread=all", "/app"]);
+});
+
+test("alerts of somebody whose session ended without a sign-out go when another person signs in", async () => {
+  stubPlatform();
+  await beginAlerts("staff", false); // the test before has ended with a sign-out
+  signIn("dentist");
+  await registerForSession();
+  shown = ["/app/chats", "/portal"];
+  signIn("dentist");
+  await registerForSession();
+  expect(shown).toHaveLength(2);
+  signIn("reception");
+  await registerForSession();
+  await expect.poll(() => shown).toEqual(["/portal"]);
 });
 
 test("a registration that failed is tried again with the next page", async () => {

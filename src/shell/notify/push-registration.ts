@@ -5,7 +5,7 @@ import { getBackendClient } from "../../data/requests/hosted-client.ts";
 import type { NotifyDetailLevel, NotifyPrefs } from "../../data/tables/notify-detail.ts";
 import { type Surface, surfaceOf } from "../boot/language.ts";
 import { notificationCapability } from "./capability.ts";
-import { adoptNotifyPrefs } from "./preferences.ts";
+import { adoptNotifyPrefs, readAlertedPerson } from "./preferences.ts";
 import {
   askPushEndpoint,
   forgetPushSession,
@@ -15,6 +15,7 @@ import {
   sessionOn,
   writePushNote,
 } from "./push-owner.ts";
+import { beginAlerts } from "./shown-alerts.ts";
 
 /** "not-stored": the server answered, but didn't confirm storing them. "no-row": this device is not registered. */
 export type PushSyncResult = "sent" | "not-stored" | "failed" | "no-row";
@@ -68,6 +69,9 @@ export async function registerPushToken(
   if (!session || session !== sessionOn(surface) || session === readPushNote().left) {
     throw new Error("signed out meanwhile");
   }
+  // Somebody's session may have ended here without a sign-out.
+  const isOther = person !== null && readPushNote().surface === surface && readAlertedPerson() !== person;
+  void beginAlerts(surface, isOther).catch(() => {});
   const ownPrefs = prefs ?? adoptNotifyPrefs(person);
   // Noted before the request, because the person may sign out before the answer comes.
   writePushNote({ token: device.token, surface });

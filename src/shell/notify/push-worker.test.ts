@@ -1,5 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { type PressedAlert, type PushWorkerScope, startPushWorker } from "./push-worker.ts";
+import { beginAlerts, endAlerts } from "./shown-alerts.ts";
 
 const ORIGIN = "https://tavrin.example";
 
@@ -63,6 +64,31 @@ test("a push shows with its title, text and tag", async () => {
 test("a silent push makes no sound", async () => {
   const [, options] = await startWorker().push(json({ data: { title: "تنبيه", silent: true } }));
   expect(options.silent).toBe(true);
+});
+
+test("what arrives after its person has signed out says nothing of them, until somebody is registered again", async () => {
+  const names = new Set<string>();
+  vi.stubGlobal("caches", {
+    open: async (name: string) => names.add(name),
+    has: async (name: string) => names.has(name),
+    delete: async (name: string) => names.delete(name),
+  });
+  const { push } = startWorker();
+  const arrives = async (url: string) => {
+    const [title, options] = await push(
+      json({ data: { title: "علي حسن", body: "عندي ألم", url, tag: "q1" } }),
+    );
+    return [title, JSON.stringify(options).includes("ألم"), options.data];
+  };
+  const whole = (url: string) => ["علي حسن", true, { url, kind: "notification" }];
+  await endAlerts("staff");
+  expect(await arrives("/app/chats")).toEqual(["تافرين · Tavrin", false, { url: "/app" }]);
+  expect(await arrives("/portal")).toEqual(whole("/portal"));
+  await beginAlerts("staff", false);
+  await endAlerts("portal");
+  expect(await arrives("/app/chats")).toEqual(whole("/app/chats"));
+  expect(await arrives("/portal")).toEqual(["تافرين · Tavrin", false, { url: "/portal" }]);
+  vi.unstubAllGlobals();
 });
 
 test.each([

@@ -1,9 +1,11 @@
 // The site's service worker shows the pushes that this browser gets, and opens the page that a pressed alert is about. The
 // build compiles it to `PUSH_WORKER_PATH`, together with `../kept-pages/page-worker.ts` (scripts/static-pages.ts).
 import { NOTIFY_PRIVATE_LINE } from "../../data/tables/notify-detail.ts";
+import { surfaceOf } from "../boot/language.ts";
 import { shellHref } from "../routes/routes.ts";
 import { webNotificationIdentity } from "./local-alerts.ts";
 import { sameOriginNotificationPath } from "./notification-links.ts";
+import { FIRST_PAGE, haveAlertsEnded } from "./shown-alerts.ts";
 
 type Waits = { waitUntil(work: Promise<unknown>): void };
 type WorkerEvents = {
@@ -41,10 +43,7 @@ export function startPushWorker(scope: PushWorkerScope): void {
   scope.addEventListener("install", (event) => event.waitUntil(scope.skipWaiting()));
   scope.addEventListener("activate", (event) => event.waitUntil(scope.clients.claim()));
 
-  scope.addEventListener("push", (event) => {
-    const { title, ...options } = alertOf(event.data);
-    event.waitUntil(scope.registration.showNotification(title, options));
-  });
+  scope.addEventListener("push", (event) => event.waitUntil(show(scope, alertOf(event.data))));
 
   scope.addEventListener("notificationclick", (event) => {
     event.notification.close();
@@ -52,6 +51,19 @@ export function startPushWorker(scope: PushWorkerScope): void {
     const path = sameOriginNotificationPath(event.notification.data?.url, origin);
     if (path) event.waitUntil(open(scope, shellHref(path)));
   });
+}
+
+/** What arrives after its person has signed out says nothing of what it is about. */
+async function show({ registration }: PushWorkerScope, alert: ReturnType<typeof alertOf>): Promise<void> {
+  const surface = surfaceOf(alert.data.url ?? "");
+  const late = {
+    ...alertOf(null),
+    data: { url: FIRST_PAGE[surface] },
+    tag: `tvr-late-${surface}`,
+    silent: true,
+  };
+  const { title, ...options } = (await haveAlertsEnded(surface)) ? late : alert;
+  await registration.showNotification(title, options);
 }
 
 /**

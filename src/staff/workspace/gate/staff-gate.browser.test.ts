@@ -7,6 +7,7 @@ import { documentCookies } from "../../../data/requests/cookie-store.ts";
 import { json, lines, scriptFetch, status } from "../../../data/requests/fetch-fixture.ts";
 import { dropHeldSession, holdSession, readHeldSession } from "../../../data/requests/held-session.ts";
 import { sessionFixture, verifiedFactor } from "../../../data/requests/session-fixture.ts";
+import { beginAlerts, haveAlertsEnded } from "../../../shell/notify/shown-alerts.ts";
 import { type GateOutcome, passStaffGate } from "./staff-gate.ts";
 
 const placeOf = (outcome: GateOutcome) => (outcome.state === "leaving" ? outcome.to : outcome.state);
@@ -173,15 +174,17 @@ test.each<[string, Given, boolean]>([
   ["the session's cookie has run out", { session: null, user: noNetwork }, false],
   ["there is no network", { refresh: noNetwork }, true],
   ["the clinic is in trouble", { refresh: () => status(502) }, true],
-])("whether the device keeps a person's copies when %s", async (_when, given, isKept) => {
+])("whether the device keeps a person's copies and alerts when %s", async (_when, given, isKept) => {
   await clearDevice();
   holdSession(documentCookies, member);
   const scope = writeScope("clinic", "sara");
   await cachePut(scope, "getPatient", "getPatient|p1", "copy");
   if (given.session === null) dropHeldSession(documentCookies);
+  await beginAlerts("staff", false);
   serve({ session: { ...member, expires_at: 0 }, ...given });
   await passStaffGate();
   const isThere = () => cacheGet(scope, "getPatient", "getPatient|p1").then(Boolean);
   if (isKept) expect(await isThere()).toBe(true);
   else await expect.poll(isThere).toBe(false);
+  expect(await haveAlertsEnded("staff")).toBe(!isKept);
 });

@@ -15,6 +15,7 @@ import { isLeaving } from "../../../data/tables/leaving.ts";
 import { setDeviceStore } from "../../../shell/auth/device-store.ts";
 import { askAboutPerson } from "../../../shell/auth/first-questions.ts";
 import { stepUpRequiredFor } from "../../../shell/auth/second-factor.ts";
+import { endAlerts } from "../../../shell/notify/shown-alerts.ts";
 
 export type GateOutcome =
   | { state: "enter" }
@@ -33,8 +34,11 @@ const toSignIn = (reason: SignInReason | null = null): GateOutcome => ({
 setDeviceStore(deviceStore);
 
 // When the session ends, what is being saved is first kept on this device, and its form opens the new record. Otherwise
-// people would come back to an empty form and type everything again. Then the clinic's records go.
-const forgetSession = () => Promise.allSettled(writesUnderWay()).then(wipeEndedSession);
+// people would come back to an empty form and type everything again. Then the clinic's records go. Its alerts go at once.
+const forgetSession = () => {
+  if (!signedInPerson()) void endAlerts("staff").catch(() => {});
+  return Promise.allSettled(writesUnderWay()).then(wipeEndedSession);
+};
 onAuthLoss(forgetSession);
 
 /** Nobody waits longer for the sign-in service, and not at all while the clinic is silent. */

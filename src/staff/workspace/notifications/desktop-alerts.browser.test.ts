@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { installDesktop } from "../../../../doubles/desktop.ts";
 import { OfflineReadUnavailableError } from "../../../data/offline/reads/read-signals.ts";
 import type { Notification } from "../../../data/records/alerts.ts";
+import { beginLeaving } from "../../../data/tables/leaving.ts";
 import { DEFAULT_NOTIFICATION_PREFS } from "../../../data/tables/notify-detail.ts";
 import { writeNotifyPrefs } from "../../../shell/notify/preferences.ts";
 import { startDesktopAlerts } from "./desktop-alerts.ts";
@@ -81,6 +82,16 @@ test("a notification that came while the window was in front never raises an ale
   await pollWith(list);
   hasFocus.mockReturnValue(false);
   await pollWith(list);
+  expect(raised()).toEqual([]);
+});
+
+test("a notification that comes during a sign-out raises no alert", async () => {
+  vi.setSystemTime(0); // long before the other tests
+  start();
+  await vi.advanceTimersByTimeAsync(29_000);
+  beginLeaving();
+  await pollWith([notification("new", at(1)), notification("old", at(0))]);
+  expect(readNotifications).toHaveBeenCalledTimes(2);
   expect(raised()).toEqual([]);
 });
 

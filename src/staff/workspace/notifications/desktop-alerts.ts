@@ -4,6 +4,7 @@ import { isOfflineReadFailure } from "../../../data/offline/reads/read-signals.t
 import type { Notification } from "../../../data/records/alerts.ts";
 import { alertLink } from "../../../data/tables/alert-links.ts";
 import { counted } from "../../../data/tables/counted.ts";
+import { isLeaving } from "../../../data/tables/leaving.ts";
 import { onReturn } from "../../../kit/on-return.ts";
 import { docIsArabic } from "../../../shell/boot/language.ts";
 import { deliverLocalNotification } from "../../../shell/notify/local-alerts.ts";
@@ -75,7 +76,8 @@ export function startDesktopAlerts({ personId, readNotifications, openPage }: De
       // Neither are the ones already read, such as the person's own messages.
       const news = fresh.filter(({ createdAt, readAt }) => !readAt && createdAt >= oldestKnown);
       oldestKnown = list.at(-1)?.createdAt ?? oldestKnown;
-      if (news.length > 0 && appIsAway()) void raiseAlert(news, personId);
+      // Nobody could take an alert back that is raised during a sign-out.
+      if (news.length > 0 && appIsAway() && !isLeaving()) void raiseAlert(news, personId);
     } catch (error) {
       if (!isOfflineReadFailure(error)) console.error("[notify] desktop feed poll failed", error);
     } finally {
