@@ -1,10 +1,9 @@
 // Alerts for patients. The portal shows them.
 import type { PatientAlert } from "../../../src/data/records/portal.ts";
 import { inLanguage } from "../../../src/data/tables/in-language.ts";
-import type { PushKind } from "../../../src/data/tables/notify-detail.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { patientRecords, patientsWithPhone } from "../patients/patients.ts";
-import { pushToPatient } from "./push-sending.ts";
+import { type Push, pushToPatient } from "./push-sending.ts";
 
 export const patientAlerts: Area = {
   name: "patient-alerts",
@@ -22,12 +21,30 @@ export const patientAlerts: Area = {
 };
 
 /** The kind of push for each of the clinic's decisions. */
-const pushKinds: Record<NonNullable<PatientAlert["subject"]>, PushKind> = {
-  booking_approved: "booking_approved",
-  booking_declined: "booking_declined",
-  booking_canceled: "booking_cancelled",
-  booking_moved: "notification",
+const pushKinds: Record<NonNullable<PatientAlert["subject"]>, Pick<Push, "kind" | "news">> = {
+  booking_approved: { kind: "booking_approved" },
+  booking_declined: { kind: "booking_declined" },
+  booking_canceled: { kind: "booking_cancelled" },
+  booking_moved: { kind: "notification", news: "booking_moved" },
 };
+
+type NewAlert = Pick<PatientAlert, "kind" | "subject" | "body" | "bodyAr">;
+
+function listAlert(
+  { store, clock }: Platform,
+  clinicId: string,
+  patientId: string,
+  alert: NewAlert & { noticeId?: string; readAt?: string },
+): string {
+  const id = crypto.randomUUID();
+  store.insert("patientAlerts", { ...alert, id, clinicId, patientId, createdAt: clock.iso() });
+  return id;
+}
+
+/** For what patients have done themselves: it stands in their list, already read, and nothing is pushed. */
+export function notePatient(platform: Platform, clinicId: string, patientId: string, alert: NewAlert): void {
+  listAlert(platform, clinicId, patientId, { ...alert, readAt: platform.clock.iso() });
+}
 
 /**
  * Alerts the patient in the portal, and on the devices that get their alerts. There, news of a booking replaces what was shown
@@ -37,23 +54,16 @@ export function tellPatient(
   platform: Platform,
   clinicId: string,
   patientId: string,
-  alert: Pick<PatientAlert, "kind" | "subject" | "body" | "bodyAr"> & { noticeId?: string },
+  alert: NewAlert & { noticeId?: string },
   bookingId?: string,
 ): void {
-  const id = crypto.randomUUID();
-  platform.store.insert("patientAlerts", {
-    ...alert,
-    id,
-    clinicId,
-    patientId,
-    createdAt: platform.clock.iso(),
-  });
+  const id = listAlert(platform, clinicId, patientId, alert);
   // What both texts say, such as a typed reason, is pushed once.
   const english = alert.body.split("\n");
   const arabic = alert.bodyAr.split("\n").filter((line) => !english.includes(line));
   const body = [...arabic, ...english].join("\n").trim();
   pushToPatient(platform, patientId, {
-    kind: alert.subject ? pushKinds[alert.subject] : "clinic_message",
+    ...(alert.subject ? pushKinds[alert.subject] : { kind: "clinic_message" }),
     // News of a booking says itself whose it is.
     body: alert.subject ? body : toWhom(platform, clinicId, patientId, body),
     url: "/portal",

@@ -1,6 +1,11 @@
 // Pushes alerts to people's devices. Each device shows as much as its owner chose. If that is only the kind of alert,
 // names and typed texts are not even sent to it.
-import { type NotifyPrefs, type PushKind, renderForDetail } from "../../../src/data/tables/notify-detail.ts";
+import {
+  type NotifyPrefs,
+  type PushKind,
+  type PushNews,
+  renderForDetail,
+} from "../../../src/data/tables/notify-detail.ts";
 import { send } from "../../core/outbox.ts";
 import type { Platform } from "../../core/platform.ts";
 import type { SubscriptionKeys } from "../../core/web-push.ts";
@@ -8,7 +13,9 @@ import { IS_FULLY_SIGNED_IN } from "../../identity/access.ts";
 
 export type Push = {
   kind: PushKind;
-  /** When left out, the title is that of the kind. */
+  /** What a "notification" is about, if that has a title of its own. */
+  news?: PushNews;
+  /** When left out, the title is that of the news or the kind. */
   title?: string;
   body: string;
   /** The page of the app that the alert opens. */
@@ -67,13 +74,14 @@ function pushToDevices(platform: Platform, devices: Device[], push: Push): void 
 }
 
 /** The phone itself shows `notification`; `data` is for apps that show the alert themselves. */
-function compose({ kind, title, body, url, tag }: Push, { detail, popup, sound }: NotifyPrefs) {
-  const titleOfKind = renderForDetail({ title: "", body: "", kind }, "brief").title;
-  const full = { title: shorten(title ?? titleOfKind, 100), body: shorten(body, 300), kind };
+function compose({ kind, news, title, body, url, tag }: Push, { detail, popup, sound }: NotifyPrefs) {
+  const named = { kind: news ?? kind };
+  const titleOfKind = renderForDetail({ title: "", body: "", ...named }, "brief").title;
+  const full = { title: shorten(title ?? titleOfKind, 100), body: shorten(body, 300), ...named };
   const shown = renderForDetail(full, detail);
   // A browser must show every push, but may do so silently.
   const quietly = popup && sound ? {} : { silent: true };
-  return { notification: shown, data: { ...shown, kind, url, tag, ...quietly } };
+  return { notification: shown, data: { ...shown, kind, ...(news && { news }), url, tag, ...quietly } };
 }
 
 /** Push services accept 4096 bytes, and a lock screen shows only a few lines. */

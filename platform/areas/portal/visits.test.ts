@@ -270,6 +270,7 @@ test("a patient can tell a visit that the clinic called off from a request that 
   ]);
   const told = platform.store.all<{ subject: string }>("select subject from patientAlerts order by rowid");
   expect(told.map(({ subject }) => subject)).toEqual([
+    "booking_moved",
     "booking_canceled",
     "booking_declined",
     "booking_canceled",

@@ -50,8 +50,12 @@ export const NOTIFY_BRIEF_TITLES = {
   clinic_message: { ar: "رسالة من العيادة", en: "Clinic message" },
   test: { ar: "تنبيه تجريبي", en: "Test alert" },
   notification: { ar: "تنبيه", en: "Alert" },
+  /** No kind of its own: apps get it as a "notification", with this name in the field `news`. */
+  booking_moved: { ar: "تغيّر الموعد", en: "Appointment moved" },
 };
-export type PushKind = keyof typeof NOTIFY_BRIEF_TITLES;
+type Titled = keyof typeof NOTIFY_BRIEF_TITLES;
+export type PushNews = "booking_moved";
+export type PushKind = Exclude<Titled, PushNews>;
 
 const bilingual = (ar: string, en: string) => [ar, en].filter((text) => text.trim()).join(" · ");
 
@@ -62,7 +66,7 @@ export function renderForDetail(
   if (detail === "full") return { title, body };
   if (detail === "brief") {
     const isKnown = kind !== undefined && Object.hasOwn(NOTIFY_BRIEF_TITLES, kind);
-    const { ar, en } = NOTIFY_BRIEF_TITLES[isKnown ? (kind as PushKind) : "notification"];
+    const { ar, en } = NOTIFY_BRIEF_TITLES[isKnown ? (kind as Titled) : "notification"];
     return { title: bilingual(ar, en), body: "" };
   }
   const line = NOTIFY_PRIVATE_LINE;

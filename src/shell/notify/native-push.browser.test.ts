@@ -64,8 +64,14 @@ test("the phone is set up once, and gets the alerts of the person who signs in",
     extra: { url: "/app/chats" },
   });
 
+  const data = { kind: "notification", news: "booking_moved" };
+  window.phoneDouble?.emit("push.received", { title: "…", data });
+  await vi.waitFor(() => expect(calls("localAlerts.show")).toHaveLength(2));
+  expect(calls("localAlerts.show")[1]).toMatchObject({ title: "تغيّر الموعد · Appointment moved" });
+
   await releasePushDevice("staff");
   expect(asked[1]?.body).toEqual({ token: "phone-token", disable: true });
+  expect(calls("push.removeShown")).toEqual([{ below: "/app" }]);
   // This push was on its way when the dentist signed out.
   receive();
 
@@ -74,8 +80,8 @@ test("the phone is set up once, and gets the alerts of the person who signs in",
   await vi.waitFor(() => expect(asked).toHaveLength(3));
   expect(asked[2]?.body).toEqual({ ...phone, prefs: DEFAULT_NOTIFICATION_PREFS, detail: "full" });
   receive();
-  await vi.waitFor(() => expect(calls("localAlerts.show")).toHaveLength(2));
-  expect(calls("localAlerts.show")[1]).toMatchObject({ title: "علي حسن" });
+  await vi.waitFor(() => expect(calls("localAlerts.show")).toHaveLength(3));
+  expect(calls("localAlerts.show")[2]).toMatchObject({ title: "علي حسن" });
   expect(calls("push.register")).toHaveLength(1);
 });
 

@@ -69,7 +69,7 @@ async function showReceived({ title, body, data = {} }: PushEvents["received"]):
   const alert = {
     title: title || text(data.title) || "تافرين",
     body: body || text(data.body) || "",
-    kind: text(data.kind),
+    kind: text(data.news) ?? text(data.kind),
   };
   const shown = renderForDetail(alert, prefs.detail);
   await deliverAndroidLocalNotification({ ...shown, url: text(data.url), tag: text(data.tag) }, prefs);
