@@ -1,7 +1,16 @@
 // The process that `npm start` runs, from what it prints to how it ends.
 import { type ChildProcess, spawn } from "node:child_process";
 import { once } from "node:events";
-import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import {
+  chmodSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from "node:fs";
 import { type AddressInfo, createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -21,7 +30,9 @@ afterAll(() => {
 });
 
 const main = new URL("./main.ts", import.meta.url).href;
+/** Root may read and write everything, so it becomes somebody else where a test needs that. */
 const program = `import { readPushKey, startPlatform } from "${main}";
+  if (process.env.AS_USER) process.getuid() || process.setuid(Number(process.env.AS_USER));
   await startPlatform({ webPushKey: readPushKey(), pagesFolder: null });`;
 
 /** Runs until the platform is ready or has given up. */
@@ -43,7 +54,12 @@ async function start(settings: Record<string, string>) {
     ended.then(() => resolve(undefined));
   });
   const url = await ready;
-  return { child, url, output, ended, stop: () => child.kill("SIGTERM") && ended };
+  return {
+    ...{ child, url, output, ended },
+    /** What it has printed until now. */
+    latest: () => output,
+    stop: () => child.kill("SIGTERM") && ended,
+  };
 }
 
 async function signIn(
@@ -175,6 +191,32 @@ test("a second start on a data folder touches nothing, and after a crash the nex
   await running?.ended;
   expect((await startHere()).url).toBeDefined();
   expect(existsSync(upload)).toBe(false);
+});
+
+test("the start names what it may not use of a backup that another user has put back, and says what to do", async () => {
+  const data = join(folder, "put back");
+  const [records, files, photo] = [`${data}/tavrin.sqlite-wal`, `${data}/files`, `${data}/files/photo`];
+  mkdirSync(files, { recursive: true });
+  for (const file of [records, photo]) writeFileSync(file, "");
+  for (const path of [folder, data, files, records]) chmodSync(path, 0o777);
+  const startWithout = async (path: string) => {
+    const { mode } = statSync(path);
+    chmodSync(path, 0);
+    const started = await start({ TAVRIN_DATA: data, AS_USER: "65534" });
+    const told = `may not read and write ${path}. Give them the whole data folder: sudo chown -R `;
+    await expect.poll(started.latest).toContain(told);
+    chmodSync(path, mode);
+    return started;
+  };
+  for (const path of [data, records, files]) {
+    const { output, ended } = await startWithout(path);
+    expect(output.trim().split("\n")).toHaveLength(1);
+    expect(await ended).toBe(1);
+  }
+  // The clinic can work without some files.
+  const running = await startWithout(photo);
+  expect(running.url).toBeDefined();
+  await running.stop();
 });
 
 test("a start on a port that is taken doesn't count as a crash that a film has caused", async () => {

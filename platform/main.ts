@@ -4,6 +4,7 @@ import { phoneKey } from "../src/data/tables/phones.ts";
 import { findWhoMaySignIn } from "./areas/portal/sign-in.ts";
 import { withdrawRequest } from "./areas/staff/password-requests.ts";
 import { takeDataFolder } from "./core/data-folder.ts";
+import { checkRights, findRefusedFile, isRefused, tellOfRight } from "./core/data-rights.ts";
 import { isDiskFull } from "./core/files.ts";
 import type { PlatformSettings } from "./core/platform.ts";
 import { keptPushKey } from "./core/web-push.ts";
@@ -32,6 +33,7 @@ export async function startPlatform(given: Partial<PlatformSettings>): Promise<A
     const address = await listenWherePossible(running, wanted);
     closeOnSignals(running);
     console.log(`Tavrin is ready: ${address.url}`);
+    if (settings.dataFolder) void tellOfRefusedFile(settings.dataFolder);
     return address;
   } catch (error) {
     // Otherwise a film that is being made smaller would seem to have made the platform crash.
@@ -58,6 +60,7 @@ function stop(error: unknown): never {
 /** Nothing in the folder is touched while another process uses it. */
 function usingFolder<Result>(dataFolder: string | null, work: () => Result): Result {
   try {
+    if (dataFolder) checkRights(dataFolder);
     const other = dataFolder ? takeDataFolder(dataFolder) : null;
     if (other !== null) {
       const which = other ? `, as process ${other}` : "";
@@ -67,8 +70,9 @@ function usingFolder<Result>(dataFolder: string | null, work: () => Result): Res
     }
     return work();
   } catch (error) {
-    const { code, message } = error as NodeJS.ErrnoException;
+    const { code, message, path } = error as NodeJS.ErrnoException;
     if (!code) throw error;
+    if (dataFolder && isRefused(error)) throw new StartProblem(tellOfRight(dataFolder, path));
     if (isDiskFull(error)) {
       throw new StartProblem(
         `There is no room left on the disk of the data folder ${dataFolder}. Free some, then start again.`,
@@ -78,6 +82,12 @@ function usingFolder<Result>(dataFolder: string | null, work: () => Result): Res
       `The data folder ${dataFolder} can't be used (${message}). Put a backup in its place, or name another one in TAVRIN_DATA.`,
     );
   }
+}
+
+/** The clinic can work without some of its files, but has to know. */
+async function tellOfRefusedFile(dataFolder: string): Promise<void> {
+  const path = await findRefusedFile(dataFolder).catch((error) => (isRefused(error) ? error.path : null));
+  if (path) console.error(`Some of the clinic's files can't be used. ${tellOfRight(dataFolder, path)}`);
 }
 
 async function listenWherePossible(

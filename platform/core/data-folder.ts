@@ -4,7 +4,7 @@ import { chmodSync, closeSync, mkdirSync, openSync, readdirSync, statSync, trunc
 import { join } from "node:path";
 import { DatabaseSync } from "node:sqlite";
 import { FILE_FOLDERS, PRIVATE_FILE, PRIVATE_FOLDER } from "./files.ts";
-import { storeFile } from "./store.ts";
+import { storeFile, storeFiles } from "./store.ts";
 
 const SQLITE_BUSY = 5;
 /** The process that had the folder may still be closing. */
@@ -51,11 +51,10 @@ function takeLock(dataFolder: string, file: string): number | null {
 /** A folder that is there already may hold other things and be open to others, so its own mode stays. */
 export function prepareDataFolder(dataFolder: string): void {
   mkdirSync(dataFolder, { recursive: true, mode: PRIVATE_FOLDER });
-  const store = storeFile(dataFolder);
   // SQLite gives the files that it makes beside this one the same mode.
-  closeSync(openSync(store, "a", PRIVATE_FILE));
+  closeSync(openSync(storeFile(dataFolder), "a", PRIVATE_FILE));
   // Earlier versions left all these open.
-  for (const file of [store, `${store}-wal`, `${store}-shm`]) closeToOthers(file, PRIVATE_FILE);
+  for (const file of storeFiles(dataFolder)) closeToOthers(file, PRIVATE_FILE);
   for (const name of FILE_FOLDERS) {
     const folder = join(dataFolder, name);
     if (!isOpen(folder)) continue;

@@ -16,6 +16,10 @@ export const sqlList = (values: readonly string[]): string => `('${values.join("
 
 export const storeFile = (dataFolder: string) => join(dataFolder, "tavrin.sqlite");
 
+/** With those that SQLite keeps beside it while somebody uses it. */
+export const storeFiles = (dataFolder: string) =>
+  ["", "-wal", "-shm"].map((end) => storeFile(dataFolder) + end);
+
 const readers: Record<string, (stored: unknown) => unknown> = {
   boolean: (stored) => stored === 1,
   json: (stored) => JSON.parse(String(stored)),

@@ -1,0 +1,70 @@
+// Whoever puts a backup back often does it as another user than the one who runs the platform. Then the platform may not use
+// the data folder, or something in it, and the start says what, and what to do.
+import { accessSync, constants, existsSync, statSync } from "node:fs";
+import { opendir } from "node:fs/promises";
+import { userInfo } from "node:os";
+import { join, resolve } from "node:path";
+import { FILE_FOLDERS } from "./files.ts";
+import { storeFiles } from "./store.ts";
+
+const { R_OK, W_OK, X_OK } = constants;
+
+/** Fails with the first of all that nobody can work without. */
+export function checkRights(dataFolder: string): void {
+  const folders = FILE_FOLDERS.map((name) => join(dataFolder, name));
+  for (const path of [dataFolder, ...storeFiles(dataFolder), ...folders]) {
+    const found = statSync(path, { throwIfNoEntry: false });
+    if (found) accessSync(path, found.isDirectory() ? R_OK | W_OK | X_OK : R_OK | W_OK);
+  }
+}
+
+/** Then others get their turn. */
+const FILES_AT_ONCE = 100;
+
+/**
+ * Answers one of the clinic's files that the platform may not use. There may be a hundred thousand, and the clinic can work
+ * without some, so the start doesn't wait for this.
+ */
+export async function findRefusedFile(dataFolder: string): Promise<string | null> {
+  const folder = join(dataFolder, FILE_FOLDERS[0]);
+  for await (const entry of await opendir(folder, { bufferSize: FILES_AT_ONCE })) {
+    const path = join(folder, entry.name);
+    if (entry.isFile() && !mayUse(path)) return path;
+  }
+  return null;
+}
+
+function mayUse(file: string): boolean {
+  try {
+    accessSync(file, R_OK | W_OK);
+    return true;
+  } catch (error) {
+    // It may have been deleted meanwhile.
+    return !isRefused(error);
+  }
+}
+
+export const isRefused = (error: unknown): boolean => ["EACCES", "EPERM"].includes(Object(error).code);
+
+/** What to tell people. `path` is what the platform may not use. */
+export function tellOfRight(dataFolder: string, path = dataFolder): string {
+  const user = userHere();
+  const folder = resolve(dataFolder);
+  if (!existsSync(folder)) {
+    return `Tavrin runs as the user ${user}, who may not open or make the data folder ${folder}. Make it and give it to them, or name another one in TAVRIN_DATA.`;
+  }
+  const remedy =
+    process.platform === "win32"
+      ? "in its properties, give them full control under “Security”, and take away “Read-only”."
+      : `sudo chown -R ${user} "${folder}" && sudo chmod -R u+rwX "${folder}"`;
+  return `Tavrin runs as the user ${user}, who may not read and write ${resolve(path)}. Give them the whole data folder: ${remedy}`;
+}
+
+function userHere(): string {
+  try {
+    return userInfo().username;
+  } catch {
+    // In a container they may have no name.
+    return String(process.getuid?.());
+  }
+}
