@@ -9,7 +9,7 @@ export const ACTION_WORDS = {
   "booking.edit_contact": { en: "updated booking contact details", ar: "تحديث بيانات التواصل لحجز" },
   "reservation.no_show": { en: "marked a booking as a no-show", ar: "تسجيل عدم حضور" },
   "reservation.confirm": { en: "confirmed a booking", ar: "تأكيد موعد" },
-  "reservation.cancel": { en: "cancelled a booking", ar: "إلغاء موعد" },
+  "reservation.cancel": { en: "canceled a booking", ar: "إلغاء موعد" },
   "patient.create": { en: "created a patient record", ar: "إنشاء سجل مريض" },
   "patient.history_change": { en: "changed a patient's history", ar: "تعديل التاريخ المرضي" },
   "patient.archive": { en: "archived a patient record", ar: "أرشفة سجل مريض" },
