@@ -18,12 +18,12 @@ const COPY = {
     hasArrived: "Your booking request did reach the clinic. It is under your visits.",
     hasChanged: "The clinic has changed this visit meanwhile, so nothing was done. Please look at it first.",
     mayBeDone:
-      "No answer came, so the clinic may have made this change. Once you are connected again, your visits will show it.",
+      "No answer came, so the clinic may have made this change. Your visits will show it once the clinic answers again.",
   },
   ar: {
     hasArrived: "وصل طلب حجزك إلى العيادة، وتجده ضمن زياراتك.",
     hasChanged: "غيّرت العيادة هذا الموعد، لذلك لم يُنفَّذ طلبك. راجع الموعد أولاً.",
-    mayBeDone: "لم يصل رد من العيادة، وربما نفّذت طلبك. ستظهر النتيجة ضمن زياراتك حين يعود الاتصال.",
+    mayBeDone: "لم يصل رد من العيادة، وربما نفّذت طلبك. ستظهر النتيجة ضمن زياراتك عند وصول الرد.",
   },
 };
 

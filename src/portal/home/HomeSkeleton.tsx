@@ -4,6 +4,7 @@ import hidden from "../../kit/visually-hidden.module.css";
 import { CallClinic } from "../look/CallClinic.tsx";
 import { ppBtnPrimary, ppCard, ppEmpty, ppType } from "../look/style-tokens.ts";
 import { usePortal } from "../portal-context.ts";
+import { NOTICE_COPY } from "../provider/notice-copy.ts";
 import { HomeHeader } from "./HomeHeader.tsx";
 import styles from "./HomeSkeleton.module.css";
 
@@ -12,6 +13,7 @@ const COPY = {
     hello: "Hello",
     loading: "Loading…",
     offline: "There is no connection, so your visits can’t be shown yet.",
+    silent: NOTICE_COPY.en.troubleBody,
     refused: "Your visits can’t be shown right now. Please try again, or call the clinic.",
     retry: "Retry",
   },
@@ -19,12 +21,14 @@ const COPY = {
     hello: "مرحبًا",
     loading: "جارٍ التحميل…",
     offline: "لا يوجد اتصال، لذلك لا يمكن عرض زياراتك الآن.",
+    silent: NOTICE_COPY.ar.troubleBody,
     refused: "تعذّر عرض زياراتك الآن. حاول مرة أخرى أو اتصل بالعيادة.",
     retry: "إعادة المحاولة",
   },
 };
 
-export type LoadFailure = "offline" | "refused";
+/** "silent": the clinic gave no answer, although the device has a network. */
+export type LoadFailure = "offline" | "silent" | "refused";
 
 type HomeSkeletonProps = {
   failure: LoadFailure | null;

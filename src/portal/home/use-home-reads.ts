@@ -6,6 +6,7 @@ import { isApiNetworkError } from "../../data/requests/api-fetch.ts";
 import { clinicNow } from "../../data/requests/clinic-clock.ts";
 import { onReturn } from "../../kit/on-return.ts";
 import { everyWhileVisible, useVisibleInterval } from "../../kit/use-visible-interval.ts";
+import { isOfflineAfter } from "../provider/offline.ts";
 import type { LoadFailure } from "./HomeSkeleton.tsx";
 import type { HomeDataStore } from "./home-data.ts";
 
@@ -38,7 +39,10 @@ export function useHomeReads(home: HomeDataStore, isOccupied: boolean, isChatOpe
     };
     home.loadHome().then(
       () => settle("read"),
-      (error) => settle(isApiNetworkError(error) ? "offline" : "refused"),
+      (error) => {
+        const unanswered = isOfflineAfter(clinicNow() - askedAt) ? "offline" : "silent";
+        settle(isApiNetworkError(error) ? unanswered : "refused");
+      },
     );
   }, [home]);
 

@@ -76,26 +76,37 @@ test("after a lost network the patient tries again without loading the page anew
   await expect.element(screen.getByRole("main")).toMatchTextContent("visits of sara101");
 });
 
-test.each<[string, (late: Promise<Response>) => Promise<Response>]>([
-  ["gets lost", lose],
-  ["is swallowed by the line", (late) => late],
-])("when a request %s, the portal says so, and opens by itself once the clinic answers", async (_, first) => {
-  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
-  onTestFinished(() => void vi.useRealTimers());
-  const late = Promise.withResolvers<Response>();
-  answerPortal({ "GET /api/site/brand": ({ before }) => (before ? json(BRAND) : first(late.promise)) });
-  const { container } = await openPortal();
-  const showsInTime = (selector: string) =>
-    expect
-      .poll(() => {
-        vi.advanceTimersByTime(1000);
-        return container.querySelector(selector);
-      })
-      .not.toBeNull();
-  await showsInTime("[data-portal-offline]");
-  late.resolve(json(BRAND));
-  await showsInTime("main");
-});
+test.each<[string, RegExp, (late: Promise<Response>) => Promise<Response>]>([
+  ["gets lost", /You are offline/, lose],
+  ["is swallowed by the line", /The clinic’s system didn’t answer/, (late) => late],
+  [
+    "is given up by the browser after a long time",
+    /The clinic’s system didn’t answer/,
+    () => {
+      vi.setSystemTime(Date.now() + 20_000);
+      return lose();
+    },
+  ],
+])(
+  "when a request %s, the portal says %s, and opens by itself once the clinic answers",
+  async (_, text, first) => {
+    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
+    onTestFinished(() => void vi.useRealTimers());
+    const late = Promise.withResolvers<Response>();
+    answerPortal({ "GET /api/site/brand": ({ before }) => (before ? json(BRAND) : first(late.promise)) });
+    const { container } = await openPortal();
+    const showsInTime = (text: RegExp) =>
+      expect
+        .poll(() => {
+          vi.advanceTimersByTime(1000);
+          return container.textContent;
+        })
+        .toMatch(text);
+    await showsInTime(text);
+    late.resolve(json(BRAND));
+    await showsInTime(/nobody$/);
+  },
+);
 
 test.each([
   ["another patient", () => json({ ...SARA, id: "u2" })],

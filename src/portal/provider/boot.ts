@@ -9,6 +9,7 @@ import { forgetPreview, isPreviewing } from "../../data/requests/portal-preview.
 import type { Lang } from "../../shell/boot/language.ts";
 import { loadTexts } from "../dictionary/dictionary.ts";
 import { englishEnabled } from "../portal-context.ts";
+import { isOfflineAfter } from "./offline.ts";
 
 /** The id of the patient who signed in on this device. The session itself is a cookie that pages can't read. */
 export const SESSION_KEY = "pp.session";
@@ -23,13 +24,14 @@ export type Boot = {
   failure: Failure | null;
 };
 
-export const NO_ANSWER: Boot = { isPreview: false, brand: null, user: null, failure: "offline" };
+export const NO_ANSWER: Boot = { isPreview: false, brand: null, user: null, failure: "trouble" };
 
 /** "refused": the platform knows no clinic at this address. "trouble": it gave no clear answer. */
 type Failure = "offline" | "refused" | "trouble";
 
 /** Fetches the screens' texts too. A clinic without English needs the Arabic ones. */
 export async function bootPortal(db: PatientPortalData, lang: Lang): Promise<Boot> {
+  const askedAt = Date.now();
   const id = deviceStorage.read(SESSION_KEY);
   const texts = loadTexts(lang);
   const isPreview = isPreviewing();
@@ -40,7 +42,8 @@ export async function bootPortal(db: PatientPortalData, lang: Lang): Promise<Boo
   if (deviceStorage.read(SESSION_KEY) !== id || isPreviewing() !== isPreview) return bootPortal(db, lang);
   if (!id && !isPreview && patient.user) deviceStorage.write(SESSION_KEY, patient.user.id);
   const failure = clinic.failure ?? patient.failure ?? (hasTexts ? null : "offline");
-  return { isPreview, brand, user: patient.user, failure };
+  const isSilence = failure === "offline" && !isOfflineAfter(Date.now() - askedAt);
+  return { isPreview, brand, user: patient.user, failure: isSilence ? "trouble" : failure };
 }
 
 async function readBrand(db: PatientPortalData): Promise<Pick<Boot, "brand" | "failure">> {

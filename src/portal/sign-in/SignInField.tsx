@@ -6,6 +6,7 @@ import type { PortalTexts } from "../dictionary/en.ts";
 import { ppInput, ppLabel } from "../look/style-tokens.ts";
 import { MAY_HAVE_ARRIVED } from "../look/unclear-copy.ts";
 import { usePortal } from "../portal-context.ts";
+import { NOTICE_COPY } from "../provider/notice-copy.ts";
 import styles from "./sign-in.module.css";
 
 const COPY = {
@@ -13,12 +14,14 @@ const COPY = {
     full: "The clinic’s server is full. Please call the clinic.",
     broken: "The clinic’s server has a problem. Please call the clinic.",
     unclear: MAY_HAVE_ARRIVED.en,
+    silent: NOTICE_COPY.en.troubleBody,
     useHttps: USE_HTTPS.en,
   },
   ar: {
     full: "ذاكرة نظام العيادة ممتلئة. يُرجى الاتصال بالعيادة.",
     broken: "هناك خلل في نظام العيادة. يُرجى الاتصال بالعيادة.",
     unclear: MAY_HAVE_ARRIVED.ar,
+    silent: NOTICE_COPY.ar.troubleBody,
     useHttps: USE_HTTPS.ar,
   },
 };

@@ -6,8 +6,14 @@ import { SignInPage } from "./SignInPage.tsx";
 beforeEach(() => localStorage.setItem("pp.lang", "en"));
 afterEach(() => {
   vi.unstubAllGlobals();
+  vi.restoreAllMocks();
   forgetDevice();
 });
+
+function loseNetwork() {
+  vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
+  return lose();
+}
 
 async function fillIn() {
   const screen = await openPortal({ path: "/portal/login", children: <SignInPage /> });
@@ -19,8 +25,9 @@ async function fillIn() {
 test.each([
   ["refuses it", () => status(401), "Sign-in failed"],
   ["has had too many tries", () => status(429), "Too many attempts"],
-  ["doesn't answer", lose, "Connection problem"],
-  ["is in trouble", () => status(502), "Connection problem"],
+  ["doesn't answer", lose, "The clinic’s system didn’t answer"],
+  ["is in trouble", () => status(502), "The clinic’s system didn’t answer"],
+  ["can't be asked without a network", loseNetwork, "Connection problem"],
   ["has a full disk", () => status(507), "server is full"],
   ["doesn't know its own address", () => json({ error: "foreign_origin" }, 403), "server has a problem"],
 ])("when the platform %s, the sign-in says so and keeps what was typed", async (_, answer, text) => {
