@@ -25,6 +25,7 @@ const open = ({ isAr = false, patient, phone = clinic.phone, upcoming = [] }: Gi
         {...{ isAr, sessionUser, upcoming }}
         t={isAr ? ar : en}
         patientLite={patient ?? null}
+        readAt={Date.parse("2025-03-09T06:00:00Z")}
         brand={{ ...clinic, phone }}
       />
     </PortalGround>,
@@ -45,12 +46,14 @@ test.each([
 test("each booking has its reference, and one that isn't confirmed says so", async () => {
   const upcoming = [
     visit("booked", { ref: "TV-4821" }),
+    visit("unanswered", { status: "requested", time: "9:00" }),
     visit("requested", { status: "requested", titleEn: "" }),
     visit("declined", { status: "canceled", ref: "TV-4822" }),
   ];
   await open({ upcoming });
   expect(texts("[data-portal-account-booking]")).toEqual([
     "CleaningTV-4821Sunday 9 March · 09:30",
+    "Cleaning—Sunday 9 March · 09:00The clinic didn’t answer in time",
     `تنظيف—Sunday 9 March · 09:30${en.w3ReqPill}`,
     `CleaningTV-4822Sunday 9 March · 09:30${en.w3Declined}`,
   ]);

@@ -11,6 +11,7 @@ import { LEGAL_PATHS } from "../../shell/services/legal-paths.ts";
 import type { PortalTexts } from "../dictionary/en.ts";
 import { PortalInstallCard } from "../install/PortalInstallCard.tsx";
 import { ppCard, ppInset, ppType } from "../look/style-tokens.ts";
+import { clinicZone } from "../portal-dates.ts";
 import styles from "./AccountTab.module.css";
 import { BookingRow } from "./BookingRow.tsx";
 
@@ -23,10 +24,12 @@ type AccountTabProps = {
   sessionUser: PortalUser;
   brand: ClinicBrand;
   upcoming: PortalVisit[];
+  /** When the clinic was asked for them, in milliseconds. */
+  readAt: number;
 };
 
 export function AccountTab(props: AccountTabProps) {
-  const { isAr, t, isPreview, patientLite, sessionUser, brand, upcoming } = props;
+  const { isAr, t, isPreview, patientLite, sessionUser, brand, upcoming, readAt } = props;
   const name = inLanguage(patientLite?.displayNameEn, patientLite?.displayNameAr, isAr);
   const clinic = inLanguage(brand.nameEn, brand.nameAr, isAr);
   return (
@@ -68,7 +71,7 @@ export function AccountTab(props: AccountTabProps) {
         {upcoming.length > 0 ? (
           <ul className={styles.rows}>
             {upcoming.map((visit) => (
-              <BookingRow key={visit.id} isAr={isAr} t={t} visit={visit} />
+              <BookingRow key={visit.id} {...{ isAr, t, visit, readAt }} timezone={clinicZone(brand)} />
             ))}
           </ul>
         ) : (

@@ -8,10 +8,20 @@ import { visitMetaLine } from "../portal-dates.ts";
 import { notConfirmed, visitState } from "../visits/visit-state.ts";
 import styles from "./AccountTab.module.css";
 
-export function BookingRow({ isAr, t, visit }: { isAr: boolean; t: PortalTexts; visit: PortalVisit }) {
+type BookingRowProps = {
+  isAr: boolean;
+  t: PortalTexts;
+  visit: PortalVisit;
+  /** When the clinic was asked for it, in milliseconds. */
+  readAt: number;
+  /** The clinic's. */
+  timezone: string;
+};
+
+export function BookingRow({ isAr, t, visit, readAt, timezone }: BookingRowProps) {
   const title = inLanguage(visit.titleEn, visit.titleAr, isAr);
   // Nobody should come for a visit that isn't confirmed.
-  const open = notConfirmed({ kind: visit.kind, state: visitState(visit) }, isAr, t);
+  const open = notConfirmed({ kind: visit.kind, state: visitState(visit, readAt, timezone) }, isAr, t);
   return (
     <li style={ppInset()} data-portal-account-booking="">
       <p className={`${styles.row} ${styles.booking}`} style={ppType.body}>

@@ -9,7 +9,7 @@ export function nextVisitSoon(upcoming: PortalVisit[], now: number, zone: string
   let next: { visit: PortalVisit; start: number } | null = null;
   for (const visit of upcoming) {
     const start = visitStart(visit, zone);
-    const isSoon = visitState(visit) === "booked" && start >= now && start <= now + SOON_MS;
+    const isSoon = visitState(visit, now, zone) === "booked" && start >= now && start <= now + SOON_MS;
     if (isSoon && (!next || start < next.start)) next = { visit, start };
   }
   return next?.visit ?? null;

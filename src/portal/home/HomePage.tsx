@@ -146,6 +146,7 @@ function Content(props: ContentProps) {
           part="account"
           {...{ onMissing, isAr, t, isPreview, patientLite, brand, upcoming }}
           sessionUser={user}
+          readAt={data.known.upcoming.readAt}
         />
       );
   }

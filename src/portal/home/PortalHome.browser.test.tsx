@@ -85,13 +85,41 @@ test("each visit has only its own buttons", async () => {
   );
 });
 
+test("on a page that stays open, a request waits until its time has come and the clinic hasn't accepted it", async () => {
+  const request = visit("1", { dateKey: "2025-03-08", time: "15:01", status: "requested" });
+  const platform = clinicWith({ upcoming: [request] });
+  await openHome(platform);
+  const waits = page.getByText(t.w3ReqPill);
+  await expect.element(waits).toBeVisible();
+  const letPass = () => {
+    vi.setSystemTime(Date.now() + 5 * 60_000);
+    document.dispatchEvent(new Event("visibilitychange"));
+  };
+  // While the clinic can't be asked, nobody knows whether it has accepted the request in time.
+  platform.failing.add("getUpcoming");
+  letPass();
+  await expect.poll(() => find("[data-portal-as-of]")).toBeTruthy();
+  await expect.element(waits).toBeVisible();
+
+  platform.failing.clear();
+  letPass();
+  await expect.element(page.getByText("The clinic didn’t answer in time")).toBeVisible();
+  const row = find("[data-portal-visit]");
+  expect([...(row?.querySelectorAll("button") ?? [])].map((one) => one.textContent)).toEqual([t.w3Rebook]);
+  expect(row?.textContent).not.toContain(t.w3ReqCancelOnly);
+});
+
 test.each([
-  ["offline", new ApiNetworkError("/api/portal/upcoming", true, null), /no connection/],
-  ["refused", new Error("500"), /call the clinic/],
-])("a first reading that fails says so, %s, and can be tried again", async (why, error, text) => {
+  ["offline", 0, new ApiNetworkError("/api/portal/upcoming", true, null), /no connection/],
+  ["silent", 20_000, new ApiNetworkError("/api/portal/upcoming", false, null), /system didn’t answer/],
+  ["refused", 0, new Error("500"), /call the clinic/],
+])("a first reading that fails says so, %s, and can be tried again", async (why, afterMs, error, text) => {
   const platform = clinicWith({ upcoming: [visit("1")] });
   const { getUpcoming } = platform.db;
-  platform.db.getUpcoming = () => Promise.reject(error);
+  platform.db.getUpcoming = async () => {
+    vi.setSystemTime(Date.now() + afterMs);
+    throw error;
+  };
   await openHome(platform);
   // The first click gives the page the focus, and the home is read again then too.
   await page.getByRole("alert").click();

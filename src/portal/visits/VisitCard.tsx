@@ -1,5 +1,5 @@
-// One visit. A confirmed one can be moved and canceled until it begins, a request only taken back, and after a refusal there
-// is a new visit to book.
+// One visit. A confirmed one can be moved and canceled until it begins, and a request only taken back. If the clinic refused it,
+// or let its time pass, there is a new visit to book.
 import { Icon } from "../../kit/Icon.tsx";
 import type { PortalTexts } from "../dictionary/en.ts";
 import { ppBtnDanger, ppBtnGhost, ppBtnPrimary, ppChip, ppInset, ppType } from "../look/style-tokens.ts";
@@ -10,6 +10,7 @@ import { notConfirmed, type VisitState } from "./visit-state.ts";
 const COLORS: Record<VisitState, string> = {
   booked: "var(--ok)",
   requested: "var(--warn)",
+  unanswered: "var(--danger)",
   declined: "var(--danger)",
 };
 
@@ -74,7 +75,7 @@ export function VisitCard({ isAr, t, visit, unsure, onBook, onManage }: VisitCar
         </p>
       )}
       <div className={styles.actions}>
-        {state === "declined" && (
+        {(state === "declined" || state === "unanswered") && (
           <button
             type="button"
             data-btn="solid"

@@ -78,7 +78,7 @@ export function VisitsTab(props: VisitsTabProps) {
               <VisitCard
                 key={visit.id}
                 {...{ isAr, t, unsure, onBook, onManage }}
-                visit={visitRow(visit, isAr, now, timezone)}
+                visit={visitRow(visit, isAr, now, known.readAt, timezone)}
               />
             ))}
           </ul>

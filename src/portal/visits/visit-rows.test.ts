@@ -4,15 +4,16 @@ import { texts as t } from "../dictionary/en.ts";
 import { greeting, visitRow } from "./visit-rows.ts";
 import { notConfirmed, visitState } from "./visit-state.ts";
 
-test.each<[Parameters<typeof visitState>[0], string]>([
+test.each<[Partial<PortalVisit>, string]>([
   [{ status: "canceled" }, "declined"],
   [{ status: "requested" }, "requested"],
   [{ status: "booked", kind: "requested" }, "booked"],
   [{ status: "arrived" }, "booked"],
   [{ kind: "requested" }, "requested"],
   [{}, "booked"],
-])("a visit with %j is shown as %s", (visit, state) => {
-  expect(visitState(visit)).toBe(state);
+])("a visit with %j is shown as %s", (given, state) => {
+  const ahead = { dateKey: "2025-03-09", time: "9:30", ...given };
+  expect(visitState(ahead, Date.parse("2025-03-09T06:29:59Z"), "Asia/Baghdad")).toBe(state);
 });
 
 test("a visit that was confirmed and then canceled isn't called a declined request", () => {
@@ -33,7 +34,7 @@ const visit: PortalVisit = {
   declineReason: null,
 };
 const rowAt = (now: string, isAr = false, more: Partial<PortalVisit> = {}) =>
-  visitRow({ ...visit, ...more }, isAr, Date.parse(now), "Asia/Baghdad");
+  visitRow({ ...visit, ...more }, isAr, Date.parse(now), Date.parse(now), "Asia/Baghdad");
 
 test.each<[string, PortalVisit["status"], boolean]>([
   ["2025-03-09T06:29:59Z", "booked", false],

@@ -5,8 +5,8 @@ import { firstName } from "../../data/tables/first-name.ts";
 import { dayChipParts, visitMetaLine } from "../portal-dates.ts";
 import { visitStart, visitState } from "./visit-state.ts";
 
-/** `now` is in milliseconds, `zone` the clinic's. */
-export function visitRow(visit: PortalVisit, isAr: boolean, now: number, zone: string) {
+/** `now`, and `readAt`, when the clinic was asked, are in milliseconds. `zone` is the clinic's. */
+export function visitRow(visit: PortalVisit, isAr: boolean, now: number, readAt: number, zone: string) {
   const { id, slotMinutes, dateKey, time, declineReason } = visit;
   const { day, mon } = dayChipParts(noonOf(dateKey), isAr);
   return {
@@ -18,7 +18,7 @@ export function visitRow(visit: PortalVisit, isAr: boolean, now: number, zone: s
     day,
     month: mon,
     meta: visitMetaLine(visit, isAr),
-    state: visitState(visit),
+    state: visitState(visit, readAt, zone),
     kind: visit.kind,
     hasBegun: visit.status === "arrived" || visitStart(visit, zone) <= now,
     declineReason: declineReason ?? null,

@@ -2,15 +2,25 @@ import type { PortalVisit } from "../../data/records/portal.ts";
 import { localInputToISO } from "../../data/tables/clinic-days.ts";
 import type { PortalTexts } from "../dictionary/en.ts";
 
-const CALLED_OFF = { en: "Canceled by the clinic", ar: "ألغت العيادة الموعد" };
+const COPY = {
+  en: { calledOff: "Canceled by the clinic", unanswered: "The clinic didn’t answer in time" },
+  ar: { calledOff: "ألغت العيادة الموعد", unanswered: "لم تردّ العيادة على طلبك في وقته" },
+};
 
-/** "declined": the clinic has said no to a request, or canceled a visit. */
-export type VisitState = "booked" | "requested" | "declined";
+/**
+ * "declined": the clinic has said no to a request, or canceled a visit. "unanswered": the time of a request came before the
+ * clinic's answer, which can't accept it any more.
+ */
+export type VisitState = "booked" | "requested" | "unanswered" | "declined";
 
-export function visitState({ status, kind }: Pick<PortalVisit, "kind"> & Partial<PortalVisit>): VisitState {
-  const given = status ?? kind;
+type Visit = Pick<PortalVisit, "dateKey" | "time" | "kind"> & Partial<PortalVisit>;
+
+/** `readAt`: since when the visit is known to be so, in milliseconds. The clinic may have answered a request after that. */
+export function visitState(visit: Visit, readAt: number, zone: string): VisitState {
+  const given = visit.status ?? visit.kind;
   if (given === "canceled") return "declined";
-  return given === "requested" ? "requested" : "booked";
+  if (given !== "requested") return "booked";
+  return visitStart(visit, zone) <= readAt ? "unanswered" : "requested";
 }
 
 /**
@@ -26,6 +36,7 @@ export function notConfirmed(
   isAr: boolean,
   t: PortalTexts,
 ): string | null {
-  const declined = kind === "called_off" ? CALLED_OFF[isAr ? "ar" : "en"] : t.w3Declined;
-  return { booked: null, requested: t.w3ReqPill, declined }[state];
+  const { calledOff, unanswered } = COPY[isAr ? "ar" : "en"];
+  const declined = kind === "called_off" ? calledOff : t.w3Declined;
+  return { booked: null, requested: t.w3ReqPill, unanswered, declined }[state];
 }
