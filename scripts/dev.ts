@@ -10,7 +10,7 @@ import { WITH_TRIAL_PAGES } from "./build-pages.ts";
 /** The beginnings of all addresses that the platform answers by itself. */
 const FROM_THE_PLATFORM = [
   ...["/api", "/hosted-auth", "/releases", "/__test"],
-  ...["/site", "/portal/manifest.webmanifest", ...Object.keys(standInPages)],
+  ...["/site", "/portal/manifest.webmanifest", "/portal/touch-icon.png", ...Object.keys(standInPages)],
 ];
 
 const webPushKey = readPushKey();

@@ -67,7 +67,7 @@ export function notFoundHtml(stamps: BootStamps, files: PageFiles): string {
 type Shown = Pick<PageRow, "path" | "page">;
 
 function document({ path, page }: Shown, stamps: BootStamps, files: PageFiles, body: string[]): string {
-  const { title, manifest } = identityOf(path);
+  const { title, manifest, touchIcon } = identityOf(path);
   const head = [
     `<meta charset="utf-8">`,
     `<meta name="viewport" content="width=device-width, initial-scale=1, maximum-scale=1, user-scalable=no, viewport-fit=cover">`,
@@ -104,6 +104,7 @@ function document({ path, page }: Shown, stamps: BootStamps, files: PageFiles, b
     `<link rel="icon" href="/favicon-32.png" type="image/png" sizes="32x32">`,
     `<link rel="icon" href="/favicon-16.png" type="image/png" sizes="16x16">`,
     `<link rel="apple-touch-icon" href="/apple-touch-icon.png">`,
+    ...(touchIcon ? [touchIcon] : []),
     `<link rel="manifest" href="${manifest}">`,
     // They would take the line from the scripts, so `src/pages/main.tsx` lets them begin. Until they are there, text shows
     // in a system font.

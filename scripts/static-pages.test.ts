@@ -52,6 +52,14 @@ test("every page has its file, stamped before anything of it paints", () => {
   }
 });
 
+test("only the patients' pages name the clinic's icon for iPhones, after that of all pages", () => {
+  for (const { path, page } of PAGES) {
+    const icons = [...read(join(path, "index.html")).matchAll(/rel="apple-touch-icon".* href="([^"]+)"/g)];
+    const clinics = isPortalPage(page) ? ["/portal/touch-icon.png"] : [];
+    expect([path, ...icons.map(([, href]) => href)]).toEqual([path, "/apple-touch-icon.png", ...clinics]);
+  }
+});
+
 test("a staff page holds the intro and, in the app's place, the splash of the gate", () => {
   const html = read("app/reservations/index.html");
   expect(html.indexOf("data-app-intro-mark")).toBeLessThan(html.indexOf('<div id="root">'));

@@ -1,8 +1,10 @@
 import { existsSync } from "node:fs";
+import { PhotonImage } from "@silvia-odwyer/photon-node";
 import { expect, onTestFinished, test } from "vitest";
 import type { SlotDay } from "../../../src/data/records/portal.ts";
-import { openClinic } from "../../clinic-fixture.ts";
+import { openClinic, origin } from "../../clinic-fixture.ts";
 import { writeClinicValue } from "../../core/clinic-values.ts";
+import { uploadPicture } from "../../pictures-fixture.ts";
 import { putBooking, putColleague, putPatient, putService, putVisit } from "../../records-fixture.ts";
 import { clinics, seats } from "../../seed/people.ts";
 import { putPortalPatient, signIn } from "../portal/patient-fixture.ts";
@@ -79,6 +81,43 @@ test("the portal is installed as an app of the clinic at this address", async ()
   expect(manifest).toMatchObject({ name: clinics.dhifaf.nameAr, start_url: "/portal", scope: "/portal" });
   for (const { src } of manifest.icons) {
     expect([src, existsSync(new URL(`../../../public${src}`, import.meta.url))]).toEqual([src, true]);
+  }
+});
+
+test("an iPhone puts the sign of the clinic at this address on its home screen, on white, and the new one after a change", async () => {
+  const clinic = openClinic();
+  const { platform, as, fetch } = clinic;
+  platform.store.insert("siteBrands", { clinicId: clinics.dhifaf.id, host: "dhifaf.example" });
+  const ask = (start: string, headers = {}) =>
+    fetch(new Request(`${start}/portal/touch-icon.png`, { headers }));
+  const platforms = await ask("http://dhifaf.example");
+  expect([platforms.status, platforms.headers.get("location")]).toEqual([302, "/apple-touch-icon.png"]);
+
+  /** An icon of this colour, half of it clear. */
+  const chooseIcon = async (colour: number[]) => {
+    const pixels = Array.from({ length: 192 * 192 }, (_, pixel) =>
+      pixel % 192 < 96 ? [0, 0, 0, 0] : colour,
+    );
+    const icon = new PhotonImage(new Uint8Array(pixels.flat()), 192, 192).get_bytes();
+    const id = await uploadPicture(clinic, Buffer.from(icon));
+    for (const changes of [{ logoMediaId: id }, { iconMedia: { i192: id, i512: id } }]) {
+      expect((await as("owner")("PATCH", "/api/staff/site-content/brand", changes)).status).toBe(200);
+    }
+  };
+  let tag = "";
+  for (const colour of [
+    [10, 60, 90, 255],
+    [90, 10, 60, 255],
+  ]) {
+    await chooseIcon(colour);
+    const answer = await ask(origin, { "if-none-match": tag });
+    expect([answer.status, answer.headers.get("cache-control")]).toEqual([200, "no-cache"]);
+    const shown = PhotonImage.new_from_byteslice(await answer.bytes());
+    const pixels = shown.get_raw_pixels();
+    expect([shown.get_width(), shown.get_height()]).toEqual([180, 180]);
+    expect([[...pixels.slice(0, 4)], [...pixels.slice(-4)]]).toEqual([[255, 255, 255, 255], colour]);
+    tag = answer.headers.get("etag") ?? "";
+    expect((await ask(origin, { "if-none-match": tag })).status).toBe(304);
   }
 });
 

@@ -26,6 +26,7 @@ import { clinicOfPatient } from "../portal/patient-access.ts";
 import { siteBrandOf } from "./brand-record.ts";
 import { contentTables } from "./content-records.ts";
 import { revisionTable } from "./revisions.ts";
+import { touchIcon } from "./touch-icon.ts";
 
 export const publicSite: Area = {
   name: "public-site",
@@ -55,6 +56,7 @@ export const publicSite: Area = {
     site.get("/portal/manifest.webmanifest", ({ who }) =>
       portalManifest(siteBrandOf(platform, who.clinicId)),
     );
+    site.get("/portal/touch-icon.png", (_call, icon: Response) => icon, { prepare: touchIcon });
     site.create("/api/site/booking", {
       kind: "online booking",
       make: book,

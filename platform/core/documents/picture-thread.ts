@@ -8,7 +8,7 @@ const JPEG_QUALITY = 80;
 
 parentPort?.on("message", (task: PictureTask) => parentPort?.postMessage(makeSmall(task)));
 
-function makeSmall({ picture, longest, type }: PictureTask): Picture | null {
+function makeSmall({ picture, longest, type, isOnWhite }: PictureTask): Picture | null {
   const bytes = Buffer.from(picture.buffer, picture.byteOffset, picture.length);
   if (!pictureHead(bytes)) return null;
   const used: PhotonImage[] = [];
@@ -27,6 +27,7 @@ function makeSmall({ picture, longest, type }: PictureTask): Picture | null {
     }
     const turn = turnOf(bytes);
     if (turn) image = use(rotate(image, turn));
+    if (isOnWhite) image = use(onWhite(image));
     return {
       bytes: type === "png" ? image.get_bytes() : image.get_bytes_jpeg(JPEG_QUALITY),
       width: image.get_width(),
@@ -37,4 +38,14 @@ function makeSmall({ picture, longest, type }: PictureTask): Picture | null {
   } finally {
     for (const image of used) image.free();
   }
+}
+
+function onWhite(image: PhotonImage): PhotonImage {
+  const pixels = image.get_raw_pixels();
+  for (let pixel = 0; pixel < pixels.length; pixel += 4) {
+    const colour = pixels.subarray(pixel, pixel + 4);
+    const opacity = (colour[3] ?? 255) / 255;
+    colour.set([...colour.subarray(0, 3).map((light) => Math.round(255 - (255 - light) * opacity)), 255]);
+  }
+  return new PhotonImage(pixels, image.get_width(), image.get_height());
 }

@@ -11,6 +11,8 @@ export type PictureTask = {
   longest: number;
   /** Only a PNG can have clear parts. */
   type: "png" | "jpg";
+  /** Nothing is clear then. */
+  isOnWhite?: boolean;
 };
 
 const doBeside = besideServer<PictureTask, Picture | null>(new URL("./picture-thread.ts", import.meta.url));
