@@ -59,6 +59,7 @@ export function NotifyDetailPicker({ value, onChange, labels, labelledBy, busy }
       {NOTIFY_DETAIL_LEVELS.map((level) => (
         <label key={level}>
           <input
+            className="drawn-radio"
             type="radio"
             name={name}
             checked={level === value}

@@ -68,6 +68,7 @@ export function BookingMode({ children }: { children?: ReactNode }) {
         {BOOKING_MODES.map((each) => (
           <label key={each} className={isLocked ? styles.locked : undefined}>
             <input
+              className="drawn-radio"
               type="radio"
               name={id}
               checked={each === mode}

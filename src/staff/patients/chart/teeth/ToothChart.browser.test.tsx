@@ -1,5 +1,5 @@
-import { beforeEach, expect, test, vi } from "vitest";
-import { page, userEvent } from "vitest/browser";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { cdp, page, userEvent } from "vitest/browser";
 import type { ClinicData } from "../../../../data/clinic-data/clinic-data.ts";
 import type { ToothRecord } from "../../../../data/records/chart.ts";
 import { staffFailure } from "../../../../data/requests/request-errors.ts";
@@ -359,4 +359,25 @@ test("reception reads the chart, and nobody charts teeth that are not read yet",
   await button("Tooth 16").click();
   await expect.element(page.getByText("Reception may read the chart; a dentist records it.")).toBeVisible();
   expect(button("Edit").elements()).toEqual([]);
+});
+
+test("on the black ground of a contrast theme, the number of every tooth can be read", async () => {
+  const showAs = (forced: string, scheme: string) =>
+    cdp().send("Emulation.setEmulatedMedia", {
+      features: [
+        { name: "forced-colors", value: forced },
+        { name: "prefers-color-scheme", value: scheme },
+      ],
+    });
+  onTestFinished(() => showAs("", ""));
+  await showAs("active", "dark");
+  await openChart([mark("16")]);
+  await button("Tooth 17").click();
+  const colourOf = (part: string) => getComputedStyle(document.querySelector(part) as Element).fill;
+  const [white, black] = ["rgb(255, 255, 255)", "rgb(0, 0, 0)"];
+  expect(["16", "15", "17"].map((tooth) => colourOf(`[data-tooth="${tooth}"] text`))).toEqual([
+    white,
+    white,
+    black,
+  ]);
 });
