@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import { page } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import type { ClinicData } from "../../../../data/clinic-data/clinic-data.ts";
 import { signIn } from "../../../../data/offline/device/device-fixture.ts";
 import { OfflineReadUnavailableError } from "../../../../data/offline/reads/read-signals.ts";
@@ -248,3 +248,36 @@ test("a long allergy says that there is more, and one press shows it whole", asy
   await chip.click();
   await expect.poll(isWhole).toBe(true);
 });
+
+test.each([390, 1280])(
+  "at a width of %i, the Tab key leads back to nothing behind the banner",
+  async (width) => {
+    await page.viewport(width, 700);
+    const drugAllergy =
+      "Ibuprofen: a rash on both arms, and a night in hospital after the second tablet. ".repeat(3);
+    await renderInChart(
+      <>
+        <AllergyBanner />
+        <div style={{ paddingBlockStart: 20 }}>
+          {[..."abcdefghijklmnop"].map((id) => (
+            <p key={id} style={{ height: 80 }}>
+              <a href="/app">Visit</a> <button type="button">Edit</button>
+            </p>
+          ))}
+        </div>
+      </>,
+      { db: { getBaseline: async () => ({ patientId: "p1", drugAllergy }) } },
+    );
+    await expect.element(banner).toMatchTextContent("Ibuprofen");
+    const rows = document.querySelectorAll<HTMLElement>("p > :is(a, button[type=button])");
+    rows[rows.length - 1]?.focus();
+    const gaps: number[] = [];
+    while (document.activeElement !== rows[0]) {
+      await userEvent.keyboard("{Shift>}{Tab}{/Shift}");
+      const { top } = (document.activeElement as Element).getBoundingClientRect();
+      gaps.push(top - banner.element().getBoundingClientRect().bottom);
+    }
+    expect(gaps).toHaveLength(31);
+    expect(Math.min(...gaps)).toBeGreaterThan(0);
+  },
+);
