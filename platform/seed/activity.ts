@@ -5,6 +5,7 @@ import { journalBooking, timeOf } from "../areas/bookings/booking-news.ts";
 import { type Activity, type Actor, type Changes, journal } from "../areas/staff/activity.ts";
 import { type ClinicWriter, minutesAfter } from "./clinic-writer.ts";
 import { clinics, seats } from "./people.ts";
+import { demoPortalUsers } from "./portal.ts";
 import { siteServices } from "./site.ts";
 
 export function seedActivity(writer: ClinicWriter): void {
@@ -14,11 +15,13 @@ export function seedActivity(writer: ClinicWriter): void {
     clinicId,
   );
   for (const booking of bookings) {
-    const { slotStart, prevSlotStart, createdAt, confirmedAt, rescheduledAt, canceledAt } = booking;
+    const { patientId, slotStart, prevSlotStart, createdAt, confirmedAt, rescheduledAt, canceledAt } = booking;
     const tell = (at: string, who: Actor, action: Activity["action"], changes?: Changes) =>
       writer.at(at, () => journalBooking(platform, clinicId, who, action, booking, changes));
     if (booking.channel === "website") {
-      tell(createdAt, null, "booking.request");
+      // Everybody else has booked on the public site.
+      const usesPortal = Object.values(demoPortalUsers).some(({ patient }) => patient.id === patientId);
+      tell(createdAt, patientId && usesPortal ? { patientId } : null, "booking.request");
       if (confirmedAt) tell(confirmedAt, desk, "reservation.confirm");
     }
     if (rescheduledAt && prevSlotStart) {

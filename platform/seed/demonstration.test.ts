@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, test } from "vitest";
+import type { ActivityEntry } from "../../src/data/records/administration.ts";
 import type { Notification } from "../../src/data/records/alerts.ts";
 import type { ClinicInvoiceRow } from "../../src/data/records/billing.ts";
 import type { Reservation } from "../../src/data/records/bookings.ts";
@@ -261,6 +262,17 @@ test.each(Object.values(demoPortalUsers))(
     }
   },
 );
+
+test("the activity log says who has booked in their portal, and who on the public site", async () => {
+  const { body } = await openDemonstration().as("owner")("GET", "/api/staff/activity?action=booking.request");
+  const booked = (body.rows as ActivityEntry[]).map(({ patient, byPatient }) => [
+    patient?.fullName,
+    byPatient?.fullName,
+  ]);
+  const { sara, omar } = demoPatients;
+  expect(booked).toContainEqual([sara.fullName, sara.fullName]);
+  expect(booked).toContainEqual([omar.fullName, undefined]);
+});
 
 test("the two clinics see nothing of each other", async () => {
   const { as } = openDemonstration();
