@@ -1,5 +1,5 @@
-// Whom an entry of the activity log is about, and in whose portal it was made. The log has no names of patients, so that a corrected name also shows in old
-// entries. Archived patients are named too.
+// Whom an entry of the activity log is about, and in whose portal it was made. The log stores no names of patients, so that a
+// corrected name also shows in old entries. Archived patients are named too.
 import type { ActivityEntry } from "../../../src/data/records/administration.ts";
 import type { Platform } from "../../core/platform.ts";
 

@@ -107,11 +107,11 @@ export type ActivityEntry = {
   at: Iso;
   /** Such as "patient.create"; of an undo "undo." and the code of what it reverses. */
   action: string;
-  /** Null if it was nobody of the staff. */
+  /** Null if nobody on the staff did it. */
   actorName: string | null;
   /**
-   * In whose portal it was done, by their present name, which is empty if the clinic has them no more. Missing if it was done
-   * elsewhere, and in old entries.
+   * The patient in whose portal it was done, with today's name. The name is empty if the clinic no longer has this patient.
+   * Missing if it was done elsewhere, and in old entries.
    */
   byPatient?: { fullName: string; fullNameAr: string };
   entityType: string | null;

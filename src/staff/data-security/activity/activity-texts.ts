@@ -52,7 +52,7 @@ const en = {
   resultCount: (n: number) => (n === 1 ? "1 entry" : `${n} entries`),
   impersonationLine: (email: string, actor: string) => `${email} (Korvale support) acting as ${actor}`,
   undoNotOk: (reason: string) => `Could not undo: ${reason}`,
-  /** In whose portal it was done. The clinic may have that patient no more. */
+  /** Whoever did it in their portal. The name is empty if the clinic no longer has this patient. */
   patientActor: (name: string) => (name ? `${name} (patient)` : "A patient"),
   sentence: (actor: string, phrase: string) => `${actor} ${phrase}`,
   undoOfPrefix: (phrase: string) => `reversed: ${phrase}`,
