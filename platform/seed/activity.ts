@@ -15,13 +15,13 @@ export function seedActivity(writer: ClinicWriter): void {
     clinicId,
   );
   for (const booking of bookings) {
-    const { patientId, slotStart, prevSlotStart, createdAt, confirmedAt, rescheduledAt, canceledAt } = booking;
+    const { slotStart, prevSlotStart, createdAt, confirmedAt, rescheduledAt, canceledAt } = booking;
     const tell = (at: string, who: Actor, action: Activity["action"], changes?: Changes) =>
       writer.at(at, () => journalBooking(platform, clinicId, who, action, booking, changes));
     if (booking.channel === "website") {
       // Everybody else has booked on the public site.
-      const usesPortal = Object.values(demoPortalUsers).some(({ patient }) => patient.id === patientId);
-      tell(createdAt, patientId && usesPortal ? { patientId } : null, "booking.request");
+      const account = Object.values(demoPortalUsers).find(({ patient }) => patient.id === booking.patientId);
+      tell(createdAt, account ? { patientId: account.patient.id } : null, "booking.request");
       if (confirmedAt) tell(confirmedAt, desk, "reservation.confirm");
     }
     if (rescheduledAt && prevSlotStart) {
