@@ -43,7 +43,7 @@ test("an import says that it ends another one before it begins, and one that was
   await expect.element(resume).toBeVisible();
 
   await show(card(ARCHIVE, { phase: "error", error: "stage purge: HTTP 503", isNotCancelled: true }));
-  await expect.element(page.getByRole("alert")).toMatchTextContent("This could not be canceled");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("This could not be cancelled");
 });
 
 test.each([

@@ -64,7 +64,7 @@ export const dataSecurity = {
   dsArchPaused: "Paused — resume any time",
   dsArchDone: "Archive downloaded and verified",
   dsArchCancelled: "Download cancelled — nothing was kept.",
-  dsArchCancelledKept: "Download canceled — what was in the folder before is still there.",
+  dsArchCancelledKept: "Download cancelled — what was in the folder before is still there.",
   dsArchSavedIn: "Saved in", // before ": " and a folder
   dsArchVerified: (done: number, total: number) => `${done}/${total} verified`,
   dsArchRetries: counted("en", { one: "1 retry", other: "{n} retries" }),
@@ -72,7 +72,7 @@ export const dataSecurity = {
   dsArchNoFolder: "No folder chosen.",
   dsArchFailed: "The download stopped", // before the reason
   dsArchGoOn: "Nothing that has arrived is lost. Press “Resume” to try again.",
-  dsArchNotCancelled: "This could not be canceled. Cancel it again, or press “Resume” to go on.",
+  dsArchNotCancelled: "This could not be cancelled. Cancel it again, or press “Resume” to go on.",
   dsArchAgain: "Prepare a new archive",
   dsArchNeedsKey:
     "Only its own recovery key opens this archive. If you don’t have that key, prepare a new archive.",
