@@ -203,7 +203,9 @@ test("the start names what it may not use of a backup that another user has put 
     const { mode } = statSync(path);
     chmodSync(path, 0);
     const started = await start({ TAVRIN_DATA: data, AS_USER: "65534" });
-    const told = `may not read and write ${path}. Give them the whole data folder: sudo chown -R `;
+    // A folder that can't be looked into may be somebody's home.
+    const look = path === data ? `ls '${data}/tavrin.sqlite' && sudo ` : "";
+    const told = `may not read and write ${path}. Give them the whole data folder: sudo ${look}chown -R `;
     await expect.poll(started.latest).toContain(told);
     chmodSync(path, mode);
     return started;

@@ -1,11 +1,11 @@
 // Whoever puts a backup back often does it as another user than the one who runs the platform. Then the platform may not use
 // the data folder, or something in it, and the start says what, and what to do.
-import { accessSync, constants, existsSync, statSync } from "node:fs";
+import { accessSync, constants, existsSync, readdirSync, realpathSync, statSync } from "node:fs";
 import { opendir } from "node:fs/promises";
 import { userInfo } from "node:os";
 import { join, resolve } from "node:path";
 import { FILE_FOLDERS } from "./files.ts";
-import { storeFiles } from "./store.ts";
+import { storeFile, storeFiles } from "./store.ts";
 
 const { R_OK, W_OK, X_OK } = constants;
 
@@ -53,12 +53,42 @@ export function tellOfRight(dataFolder: string, path = dataFolder): string {
   if (!existsSync(folder)) {
     return `Tavrin runs as the user ${user}, who may not open or make the data folder ${folder}. Make it and give it to them, or name another one in TAVRIN_DATA.`;
   }
+  const refused = `Tavrin runs as the user ${user}, who may not read and write ${resolve(path)}.`;
+  const names = namesIn(folder);
+  if (names?.length && !names.some((name) => name.startsWith("tavrin."))) {
+    return `${refused} The data folder ${folder} holds nothing of Tavrin's, so name another one in TAVRIN_DATA.`;
+  }
   const remedy =
     process.platform === "win32"
       ? "in its properties, give them full control under “Security”, and take away “Read-only”."
-      : `sudo chown -R ${user} "${folder}" && sudo chmod -R u+rwX "${folder}"`;
-  return `Tavrin runs as the user ${user}, who may not read and write ${resolve(path)}. Give them the whole data folder: ${remedy}`;
+      : commandFor(user, realpathSync(folder), names === null);
+  return `${refused} Give them the whole data folder: ${remedy}`;
 }
+
+/** Null when the folder is closed to the platform. */
+function namesIn(folder: string): string[] | null {
+  try {
+    return readdirSync(folder);
+  } catch {
+    return null;
+  }
+}
+
+/**
+ * People copy it as it is, and TAVRIN_DATA may name somebody's home by mistake. So if the platform can't look into the folder,
+ * the command first looks for the records there. `folder` must be no link, which `chown -R` doesn't follow.
+ */
+function commandFor(user: string, folder: string, isClosed: boolean): string {
+  const commands = [
+    ...(isClosed ? [`ls ${quoted(storeFile(folder))}`] : []),
+    `chown -R ${quoted(user)} ${quoted(folder)}`,
+    `chmod -R u+rwX ${quoted(folder)}`,
+  ];
+  return commands.map((command) => `sudo ${command}`).join(" && ");
+}
+
+/** For a shell, which leaves everything between such marks as it is. */
+const quoted = (text: string) => (/^[\w./-]+$/.test(text) ? text : `'${text.replaceAll("'", "'\\''")}'`);
 
 function userHere(): string {
   try {
