@@ -106,7 +106,7 @@ export function InvoicePaymentsPanel({ patientId, invoice, invoices, offersInvoi
       {opened.dialog && (
         <PaymentDialog
           patientId={patientId}
-          visitId={visitId}
+          invoice={invoice}
           mode={opened.dialog}
           remainingIqd={sums.remainingIqd}
           paidIqd={sums.paidIqd}

@@ -1,9 +1,10 @@
 // Records a payment or a refund on the invoice of one visit.
 import { type FormEvent, useId, useRef, useState } from "react";
-import { invoicePaymentMethodLabel } from "../../../data/clinic-data/invoices.ts";
+import { fmtInvoiceNo, invoicePaymentMethodLabel } from "../../../data/clinic-data/invoices.ts";
 import { isSame } from "../../../data/is-same.ts";
-import { PAYMENT_METHODS, type Payment } from "../../../data/records/billing.ts";
+import { type Invoice, PAYMENT_METHODS, type Payment } from "../../../data/records/billing.ts";
 import type { Id } from "../../../data/records/session.ts";
+import { fmtDMY } from "../../../data/tables/dates.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { INVOICE_PAYMENT_NOTE_MAX, INVOICE_PAYMENT_PARTY_MAX } from "../../../data/tables/invoice-limits.ts";
 import { fmtIqd, fmtIqdParts, inDinars } from "../../../data/tables/money.ts";
@@ -13,7 +14,9 @@ import { LayerFrame } from "../../../kit/layers/LayerFrame.tsx";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { useIsHere } from "../../../kit/use-is-here.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
+import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { useWarnWhileOpen } from "../../workspace/drafts.tsx";
+import { useClinicRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { StaffDatePicker } from "../date-picker/StaffDatePicker.tsx";
@@ -31,10 +34,12 @@ const COPY = {
   en: {
     mayBeSecond: "Recorded. Your earlier try may have been recorded too: check the list of payments.",
     credit: (sum: string) => `${sum} will be the patient’s credit`,
+    visit: "Visit of",
   },
   ar: {
     mayBeSecond: "تم التسجيل. ربما سُجّلت محاولتك السابقة أيضاً، فراجع قائمة الدفعات.",
     credit: (sum: string) => `يبقى ${sum} رصيداً للمريض`,
+    visit: "زيارة",
   },
 };
 
@@ -43,7 +48,7 @@ const FIELDS: Partial<Record<keyof PaymentTexts, string>> = { needMixed: "note",
 
 type PaymentDialogProps = {
   patientId: Id;
-  visitId: Id;
+  invoice: Pick<Invoice, "visitId" | "invoiceNo" | "dateISO">;
   mode: Payment["kind"];
   remainingIqd: number;
   paidIqd: number;
@@ -55,7 +60,7 @@ type PaymentDialogProps = {
 };
 
 export function PaymentDialog(props: PaymentDialogProps) {
-  const { patientId, visitId, mode, remainingIqd, paidIqd, onClose, onRecorded } = props;
+  const { patientId, invoice, mode, remainingIqd, paidIqd, onClose, onRecorded } = props;
   const { lang, isAr, session, showToast, showFailure } = useStaff();
   const t = paymentTexts(isAr);
   const zone = useClinicZone();
@@ -74,7 +79,7 @@ export function PaymentDialog(props: PaymentDialogProps) {
   const thousands = useAmountQuestion(typed.amount);
   const saveButton = useFocusBack(thousands.isAsked);
   const { busy, run } = useOneWrite();
-  const record = useRecordPayment(patientId, visitId, remainingIqd, (owedIqd) => {
+  const record = useRecordPayment(patientId, invoice.visitId, remainingIqd, (owedIqd) => {
     if (isRefund) return;
     const amount = proposedAmount(owedIqd);
     setFirst({ ...first, amount });
@@ -160,13 +165,16 @@ export function PaymentDialog(props: PaymentDialogProps) {
         ref={frame}
         title={isRefund ? t.refund : t.record}
         lede={
-          isRefund ? (
-            <>
-              {t.paidToDate}: <Money plain parts={fmtIqdParts(paidIqd, isAr)} />
-            </>
-          ) : (
-            props.creditIqd > 0 && <CreditBadge creditIqd={props.creditIqd} />
-          )
+          <>
+            <WhatFor patientId={patientId} invoice={invoice} />
+            {isRefund ? (
+              <>
+                {t.paidToDate}: <Money plain parts={fmtIqdParts(paidIqd, isAr)} />
+              </>
+            ) : (
+              <CreditBadge creditIqd={props.creditIqd} />
+            )}
+          </>
         }
         close={{ "aria-label": t.close, disabled: false, "data-first-focus": "" }}
         foot={foot}
@@ -180,6 +188,28 @@ export function PaymentDialog(props: PaymentDialogProps) {
         </div>
       </LayerFrame>
     </Layer>
+  );
+}
+
+/** At a busy desk somebody may have opened another patient than the one who is paying. */
+function WhatFor({
+  patientId,
+  invoice: { invoiceNo, dateISO },
+}: Pick<PaymentDialogProps, "patientId" | "invoice">) {
+  const { lang, isAr } = useStaff();
+  const zone = useClinicZone();
+  const { value: patient } = useClinicRead("getPatient", patientId);
+  const [what, which] =
+    invoiceNo === null
+      ? [COPY[lang].visit, fmtDMY(dateISO, zone)]
+      : [paymentTexts(isAr).invoiceRef, `#${fmtInvoiceNo(invoiceNo)}`];
+  return (
+    <span className={styles.whatFor} data-inv-payment-for="">
+      <strong {...AUTO_DIR}>{inLanguage(patient?.fullName, patient?.fullNameAr, isAr)}</strong>
+      <span>
+        {what} <bdi dir="ltr">{which}</bdi>
+      </span>
+    </span>
   );
 }
 
