@@ -369,7 +369,7 @@ test("on the black ground of a contrast theme, the number of every tooth can be 
         { name: "prefers-color-scheme", value: scheme },
       ],
     });
-  onTestFinished(() => showAs("", ""));
+  onTestFinished(async () => void (await showAs("", "")));
   await showAs("active", "dark");
   await openChart([mark("16")]);
   await button("Tooth 17").click();
