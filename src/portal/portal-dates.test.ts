@@ -42,7 +42,7 @@ test.each([
   ["2025-03-09T11:05:00Z", "9 Mar · 14:05", "٩ آذار · ١٤:٠٥"],
   // In Baghdad the year begins three hours before this.
   ["2024-12-31T21:00:00Z", "1 Jan · 00:00", "١ كانون الثاني · ٠٠:٠٠"],
-  ["2024-12-31T20:59:00Z", "31 Dec 2024 · 23:59", "٣١ كانون الأول ٢٠٢٤ · ٢٣:٥٩"],
+  ["2024-12-31T20:59:00Z", "31 Dec 2024 · 23:59", "٣١ كانون الأول ٢٠٢٤، ٢٣:٥٩"],
 ])("a message of %s has a visit's clock, and its year if it isn't this one: %s", (sentAt, en, ar) => {
   vi.useFakeTimers({ now: Date.parse("2025-12-31T20:30:00Z") });
   onTestFinished(() => void vi.useRealTimers());

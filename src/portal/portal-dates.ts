@@ -87,8 +87,10 @@ export function formatSentAt(time: Iso | number, isAr: boolean, timeZone: string
   try {
     const date = new Date(time);
     const [year, thisYear] = [date, new Date(clinicNow())].map((one) => write(one, { year: "numeric" }));
-    const day = { day: "numeric", month: "short", year: year === thisYear ? undefined : "numeric" } as const;
-    return `${write(date, day)} · ${write(date, CLOCK)}`;
+    const hasYear = year !== thisYear;
+    const day = { day: "numeric", month: "short", year: hasYear ? "numeric" : undefined } as const;
+    // In Arabic a zero is a dot: one between two numbers would be read as part of them.
+    return [write(date, day), write(date, CLOCK)].join(hasYear && isAr ? "، " : " · ");
   } catch {
     return "";
   }
