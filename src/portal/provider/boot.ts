@@ -36,14 +36,14 @@ export async function bootPortal(db: PatientPortalData, lang: Lang): Promise<Boo
   const texts = loadTexts(lang);
   const isPreview = isPreviewing();
   const [clinic, patient] = await Promise.all([readBrand(db), readUser(db, id, isPreview)]);
+  const unanswered = isOfflineAfter(Date.now() - askedAt) ? "offline" : "trouble";
   const { brand } = clinic;
   const hasTexts = await (englishEnabled(brand) ? texts : loadTexts("ar"));
   // In another window somebody has signed out meanwhile, or in. Or a preview has begun or ended.
   if (deviceStorage.read(SESSION_KEY) !== id || isPreviewing() !== isPreview) return bootPortal(db, lang);
   if (!id && !isPreview && patient.user) deviceStorage.write(SESSION_KEY, patient.user.id);
   const failure = clinic.failure ?? patient.failure ?? (hasTexts ? null : "offline");
-  const isSilence = failure === "offline" && !isOfflineAfter(Date.now() - askedAt);
-  return { isPreview, brand, user: patient.user, failure: isSilence ? "trouble" : failure };
+  return { isPreview, brand, user: patient.user, failure: failure === "offline" ? unanswered : failure };
 }
 
 async function readBrand(db: PatientPortalData): Promise<Pick<Boot, "brand" | "failure">> {
