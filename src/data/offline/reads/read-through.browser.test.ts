@@ -150,8 +150,10 @@ test.each([
   ["only the second is answered", [noAnswer, staff("new")], [{ id: "new" }]],
   ["the first is refused", [refuse(403)], "Error"],
   ["neither is answered", [noAnswer, noAnswer], "OfflineReadUnavailableError"],
+  ["the second breaks off, the first hangs on", [null, noAnswer], "OfflineReadUnavailableError"],
 ])("a request that got lost is sent anew, and then %s", async (_what, answers, expected) => {
   const requests = [Promise.withResolvers<Response>(), Promise.withResolvers<Response>()] as const;
+  onTestFinished(() => requests[0].resolve(Response.json([])));
   let sent = 0;
   server.answers["GET /highlights"] = () => requests[sent++ as 0 | 1].promise;
   const outcome = db.getHighlights().catch(({ name }) => name);
@@ -159,9 +161,10 @@ test.each([
   await vi.advanceTimersByTimeAsync(15_000);
   await expect.poll(() => sent).toBe(2);
   for (const [which, answer] of answers.entries()) {
-    requests[which as 0 | 1].resolve(answer({} as never));
+    if (answer) requests[which as 0 | 1].resolve(answer({} as never));
     await vi.advanceTimersByTimeAsync(100);
   }
+  await vi.advanceTimersByTimeAsync(15_000);
   expect(await outcome).toEqual(expected);
 });
 

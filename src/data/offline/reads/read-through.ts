@@ -128,16 +128,20 @@ async function askAgainIfLost<Value>({ key }: Place, ask: () => Promise<Value>):
     // The new request would join the lost one.
     forgetRunningReads();
     const again = ask();
-    return Promise.race([answerOfEither(answer, again), answerOfEither(again, answer)]);
+    return Promise.race([
+      orElse(answer, () => again),
+      // The first one may never be answered.
+      orElse(again, (failure) => withinTime(answer, PATIENCE_MS, () => failure)),
+    ]);
   } finally {
     stopListening();
   }
 }
 
 /** When `request` gets no answer, that of `other` counts. */
-const answerOfEither = <Value>(request: Promise<Value>, other: Promise<Value>): Promise<Value> =>
+const orElse = <Value>(request: Promise<Value>, other: (failure: Error) => Promise<Value>): Promise<Value> =>
   request.catch((failure) => {
-    if (isOfflineReadFailure(failure)) return other;
+    if (isOfflineReadFailure(failure)) return other(failure);
     throw failure;
   });
 
