@@ -74,3 +74,9 @@ test("whoever comes back to a page that has been open for a day hears of an upda
   await page.getByRole("button", { name: "Dismiss" }).click();
   await expect.element(page.getByRole("status")).not.toBeInTheDocument();
 });
+
+test("when a patient signs in after the staff, without a new page, the portal is kept too", async () => {
+  vi.mocked(keepPages).mockClear();
+  for (const app of ["portal", "staff", "portal"] as const) await followBuilds(app);
+  expect(vi.mocked(keepPages).mock.calls).toEqual([["portal"]]);
+});

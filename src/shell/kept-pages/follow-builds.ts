@@ -10,13 +10,13 @@ import { type KeptApp, PAGES_OF } from "./kept-pages.ts";
 const DAY_MS = 24 * 60 * 60 * 1000;
 const AGAIN_AFTER_MS = 60_000;
 
-let isFollowing = false;
+const followed = new Set<KeptApp>();
 
-/** To be called when the page is at rest. Only the first call has an effect. */
+/** To be called when the page is at rest. Only the first call for each app has an effect. */
 export async function followBuilds(app: KeptApp): Promise<void> {
   const own = ownBuild();
-  if (!own || isFollowing) return;
-  isFollowing = true;
+  if (!own || followed.has(app)) return;
+  followed.add(app);
   /** The clinic's build, as far as this page knows. */
   let newest = own;
   let answeredAt = Date.now();
