@@ -1,4 +1,5 @@
 // What the buttons do that offer the clinic's newer pages.
+import { PAGE_WAIT_MS } from "../../data/requests/kept-page.ts";
 import { reloadPage } from "./reload-page.ts";
 import { serverAnswers } from "./update-reload.ts";
 
@@ -12,7 +13,8 @@ export function setKeepNewPages(keep: typeof keepNewPages): void {
 /** Answers false when neither the clinic nor the device has pages to open. Then this one stays. */
 export async function reloadForUpdate(): Promise<boolean> {
   const areKept = await keepNewPages().catch(() => false);
-  if (!areKept && !(await serverAnswers())) return false;
+  // If the clinic takes longer, the device would open its old pages again.
+  if (!areKept && !(await serverAnswers(PAGE_WAIT_MS))) return false;
   await reloadPage();
   return true;
 }

@@ -25,10 +25,10 @@ export async function loadOrReload(load: () => Promise<void>, mayReload: () => b
   tabStorage.remove(KEY);
 }
 
-export async function serverAnswers(): Promise<boolean> {
+export async function serverAnswers(withinMs = ANSWER_MS): Promise<boolean> {
   if (!navigator.onLine) return false;
   try {
-    const signal = AbortSignal.timeout(ANSWER_MS);
+    const signal = AbortSignal.timeout(withinMs);
     return (await fetch(location.href, { method: "HEAD", cache: "no-store", signal })).ok;
   } catch {
     return false;
