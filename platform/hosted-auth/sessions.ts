@@ -5,6 +5,7 @@ import { hostedUser } from "../identity/accounts.ts";
 import { closeSwitchOfSession } from "../identity/operator.ts";
 import { newSecret, sign, signToken, textDigest } from "../identity/tokens.ts";
 
+const DAY = 24 * 60 * 60_000;
 const accessLifetimeSeconds = 60 * 60;
 /** A replaced token works a little longer, because two tabs may refresh with it at the same moment. */
 const replacedTokenLivesMs = 30_000;
@@ -12,7 +13,9 @@ const replacedTokenLivesMs = 30_000;
  * Pages keep their tokens in cookies, and no browser keeps a cookie for longer. Somebody who is away for months still gets
  * alerts on their phone, so their session isn't ended earlier.
  */
-const unusedSessionLivesMs = 400 * 24 * 60 * 60_000;
+const unusedSessionLivesMs = 400 * DAY;
+/** The machine's clock may have been wrong for a while. So a session ends only so long after it was found unused. */
+const foundUnusedLivesMs = 30 * DAY;
 /** Everybody waits while sessions are being ended. */
 const tokensAtOnce = 2000;
 const isRecent = ({ clock }: Platform, at: number) => clock.now() - at <= replacedTokenLivesMs;
@@ -137,11 +140,20 @@ export function endSession(platform: Platform, sessionId: string): void {
 /** Ends those that nobody can renew any more, the oldest first. Where there are very many, the next ones follow in an hour. */
 export function endForgottenSessions(platform: Platform): void {
   const { store, clock } = platform;
+  const now = clock.now();
+  const before = now - unusedSessionLivesMs;
+  // What was found later than now doesn't count: the clock was ahead.
+  store.run(
+    `update hostedRefreshTokens set foundOldAt = :now
+     where madeAt < :before and (foundOldAt is null or foundOldAt > :now)`,
+    { now, before },
+  );
   const forgotten = store.all<{ sessionId: string }>(
     `select sessionId from hostedRefreshTokens as old where madeAt < :before and not exists
-       (select 1 from hostedRefreshTokens where sessionId = old.sessionId and madeAt >= :before)
+       (select 1 from hostedRefreshTokens
+        where sessionId = old.sessionId and (madeAt >= :before or foundOldAt > :foundBefore))
      order by madeAt limit :atOnce`,
-    { before: clock.now() - unusedSessionLivesMs, atOnce: tokensAtOnce },
+    { before, foundBefore: now - foundUnusedLivesMs, atOnce: tokensAtOnce },
   );
   for (const { sessionId } of forgotten) endSession(platform, sessionId);
 }

@@ -9,6 +9,8 @@ import { startService } from "./service-fixture.ts";
 import { refreshSession } from "./sessions.ts";
 import { expireTokens } from "./switches.ts";
 
+const DAY = 24 * 60 * 60_000;
+
 test("the e-mail counts trimmed and in any case, the password exactly as typed", async () => {
   const { signIn } = startService();
   const answer = await signIn("  SARA@clinic.example ", " Ward 7 ");
@@ -97,7 +99,7 @@ test("sessions that nobody has used for 400 days leave no rows, a few at a time,
   const { store, clock } = platform;
   const rows = () =>
     ["hostedSessions", "hostedRefreshTokens"].map((table) => store.all(`select 1 from ${table}`).length);
-  const days = (count: number) => clock.advance(count * 24 * 60 * 60_000);
+  const days = (count: number) => clock.advance(count * DAY);
 
   const held = session("dentist");
   for (let i = 0; i < 3000; i++) session("reception");
@@ -107,14 +109,34 @@ test("sessions that nobody has used for 400 days leave no rows, a few at a time,
   const away = session("reception");
   days(20);
   tidyUp();
+  days(31);
+  tidyUp();
   const [left = 0] = rows();
   expect(left).toBeGreaterThan(2);
   expect(left).toBeLessThan(3000);
   tidyUp();
   expect(rows()).toEqual([2, 3]);
-  days(370);
+  days(340);
   tidyUp();
   for (const { refresh_token } of [held, away])
+    expect(refreshSession(platform, refresh_token)).not.toBeNull();
+});
+
+test.each([
+  ["ahead", 3000],
+  ["behind", -3000],
+])("nobody has to sign in again because the machine's clock was %s for a week", (_which, days) => {
+  const { platform, session, tidyUp } = openClinic();
+  const { clock } = platform;
+  const before = session("dentist");
+  clock.advance(days * DAY);
+  const meanwhile = session("reception");
+  tidyUp();
+  clock.advance(7 * DAY);
+  tidyUp();
+  clock.advance(-days * DAY);
+  tidyUp();
+  for (const { refresh_token } of [before, meanwhile])
     expect(refreshSession(platform, refresh_token)).not.toBeNull();
 });
 

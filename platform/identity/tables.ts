@@ -33,7 +33,9 @@ create table if not exists hostedRefreshTokens (
   hash text primary key,
   sessionId text not null references hostedSessions (id) on delete cascade,
   madeAt integer not null,
-  replacedAt integer
+  replacedAt integer,
+  -- when the platform first found it too old for anybody to hold it
+  foundOldAt integer
 );
 create index if not exists hostedRefreshTokensOfSession on hostedRefreshTokens (sessionId);
 create index if not exists hostedRefreshTokensByTime on hostedRefreshTokens (madeAt);
