@@ -74,7 +74,7 @@ export type ContentList<Item extends Listed, Draft extends object> = {
   toggle: (item: Item) => void;
   cancelEdit: () => void;
   create: () => Promise<void>;
-  /** `also`: what the pressed button changes along with what is typed. `told`: what to say then. */
+  /** `also`: what the pressed button changes along with the whole text. `told`: what to say then. */
   save: (also?: Partial<Item>, told?: string) => Promise<void>;
   /** For what is changed by one press. `told`: what to say then; null says nothing. Answers whether it was saved. */
   write: (item: Item, changes: Partial<Item> & { seen?: unknown }, told?: string | null) => Promise<boolean>;
@@ -177,11 +177,13 @@ export function useContentList<Item extends Listed, Draft extends object>(
     if (!open || busy) return;
     if (!isFilled(open.fields, false)) return showFailure(t.webSaveFailed);
     const known = knownIn(open).map(fieldsOf);
-    const typed = changesSince(known, fieldsOf(open.fields));
-    const changes = { ...(Object.keys(typed).length > 0 && withSeen(typed, known)), ...also };
+    const fields = fieldsOf(open.fields);
+    // Whoever publishes a text has read all of it. So it is refused if a colleague has changed any part meanwhile.
+    const sent = also ? fields : changesSince(known, fields);
+    const changes = { ...withSeen(sent, known), ...also };
     let stored = open.fields;
     const isSaved = await edits.save(async () => {
-      if (Object.keys(changes).length === 0) return;
+      if (Object.keys(sent).length === 0) return;
       try {
         stored = draftOf(await change(open.key, changes, also !== undefined));
       } catch (error) {

@@ -21,6 +21,12 @@ beforeEach(async () => {
 });
 
 const titleField = page.getByLabelText("Title · English");
+/** What is sent to publish a post with these texts, which its editor found as `before`. */
+function published(texts: Partial<SitePost>, before = texts) {
+  const none = { kind: "post", titleEn: "", titleAr: "", bodyEn: "", bodyAr: "" };
+  const seen = Object.entries({ ...none, ...before }).map(([name, text]) => [name, [text]]);
+  return { ...none, ...texts, seen: Object.fromEntries(seen), published: true };
+}
 const titles = () => site.lists["/posts"]?.map(({ titleEn }) => titleEn);
 
 test("a new post is made once, opens, and can be published", async () => {
@@ -47,7 +53,7 @@ test("a new post is made once, opens, and can be published", async () => {
 
   await button("Publish").click();
   await toast("Live");
-  expect(site.writes.at(-1)).toEqual(["PATCH /posts/made-2", { published: true }]);
+  expect(site.writes.at(-1)).toEqual(["PATCH /posts/made-2", published({ titleEn: "Free check-ups" })]);
 });
 
 test("saving sends only what was changed, and never replaces what a colleague has written meanwhile", async () => {
@@ -83,7 +89,7 @@ test("a draft is published as it stands in the form, in one request, and taken o
   await toast("Draft");
   await expect.element(titleField).toHaveValue("Half a title");
   expect(site.writes).toEqual([
-    ["PATCH /posts/2", { titleEn: "Corrected", seen: { titleEn: ["Post 2"] }, published: true }],
+    ["PATCH /posts/2", published({ titleEn: "Corrected" }, { titleEn: "Post 2" })],
     ["PATCH /posts/2", { published: false }],
   ]);
 });
@@ -100,6 +106,18 @@ test("a draft whose title a colleague has changed meanwhile isn't published befo
   await button("Publish").click();
   await toast("Live");
   expect(site.lists["/posts"]?.[0]).toMatchObject({ titleEn: "My title", published: true });
+});
+
+test("nobody publishes what a colleague has written meanwhile before they have read it", async () => {
+  await renderSite(<PostsEditor />);
+  await button("Edit", 1).click();
+  Object.assign(site.lists["/posts"]?.[0] ?? {}, { bodyEn: "Half a sen" });
+  await button("Publish").click();
+  await expect.element(page.getByText(/Read it here/)).toBeVisible();
+  await expect.element(page.getByLabelText("Body · English")).toHaveValue("Half a sen");
+  expect(site.lists["/posts"]?.[0]).toMatchObject({ published: false });
+  await button("Publish").click();
+  await toast("Live");
 });
 
 test("nobody types into a form that is being written, and only that form closes or changes", async () => {

@@ -41,9 +41,11 @@ test("a case can be published only while its patient agrees", async () => {
   await consent.click();
   await expect.element(page.getByText("Draft", { exact: true })).toBeVisible();
   await expect.element(button("Publish")).toBeDisabled();
+  const none = { titleAr: "", captionEn: "", captionAr: "", serviceId: null };
+  const seen = { titleEn: ["Case 1"], titleAr: [""], captionEn: [""], captionAr: [""], serviceId: [""] };
   expect(site.writes).toEqual([
     ["PATCH /results/1", agreement],
-    ["PATCH /results/1", { titleEn: "Half a title", seen: { titleEn: ["Case 1"] }, published: true }],
+    ["PATCH /results/1", { ...none, titleEn: "Half a title", seen, published: true }],
     ["PATCH /results/1", { consentConfirmed: false, published: false }],
   ]);
   await expect.element(page.getByLabelText("Case title · English")).toHaveValue("Half a title");

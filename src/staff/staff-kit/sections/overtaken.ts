@@ -14,6 +14,12 @@ export const THEIR_TEXT = {
       : "لم يُحفظ بعد. عدّل أحد زملائك الموضع نفسه في هذه الأثناء. احفظ مرة أخرى لاعتماد تعديلك.",
 };
 
+/** For whoever has typed nothing where the colleague has: they were about to publish what they haven't read. */
+const UNREAD = {
+  en: "Not done yet. A colleague has changed this text meanwhile. Read it here, then press the button again.",
+  ar: "لم يتم ذلك بعد. عدّل أحد زملائك هذا النص في هذه الأثناء. اقرأه هنا ثم اضغط الزر مرة أخرى.",
+};
+
 /**
  * `typed` is what the person has changed, and `known` the record as they have seen it. Answers both as they are from now on.
  * Of the texts `bothStay` the clinic will keep the colleague's too, so nobody has to read these first.
@@ -32,15 +38,18 @@ export function overtakenBy<Fields extends object>(
     ) as Fields;
   const present = textsOf(stored, names);
   const staying = names.filter((name) => name in typed && bothStay.includes(name));
-  const theirs = names
+  const inTheWay = names
     .filter((name) => name in typed && !staying.includes(name))
-    .filter((name) => !known.some((fields) => isSame(fields[name], present[name])))
+    .filter((name) => !known.some((fields) => isSame(fields[name], present[name])));
+  const theirs = inTheWay
     .map((name) => wordsIn(present[name]))
     .filter(Boolean)
     .join(" · ");
-  const error = new Error("A colleague was faster → 409", {
-    cause: { messageEn: THEIR_TEXT.en(theirs), messageAr: THEIR_TEXT.ar(theirs) },
-  });
+  const cause =
+    inTheWay.length > 0
+      ? { messageEn: THEIR_TEXT.en(theirs), messageAr: THEIR_TEXT.ar(theirs) }
+      : { messageEn: UNREAD.en, messageAr: UNREAD.ar };
+  const error = new Error("A colleague was faster → 409", { cause });
   return {
     known: known.map((record) => ({ ...present, ...textsOf(record, staying) })),
     fields: { ...present, ...typed },
