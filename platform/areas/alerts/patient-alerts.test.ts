@@ -51,14 +51,15 @@ test("whoever moves their own visit finds the new time in their list, already re
   expect((await alertsOf(son)).map(({ readAt }) => Boolean(readAt))).toEqual([false, true]);
 });
 
-test("a father who moves the visit that he has booked for his son finds that in both lists, already read", async () => {
+test("when a father moves the visit that he has booked for his son, only the son has yet to hear of it", async () => {
   const { platform, son, father, fatherId, booking, alertsOf } = await openFamily();
   platform.store.update("reservations", booking, { bookedInPortalOf: fatherId });
   const move = { op: "reschedule", reservationId: booking, dateKey: "2025-03-10", hour: 12 };
   expect((await father("POST", "/api/portal/booking", move)).status).toBe(200);
-  const moved = { subject: "booking_moved", readAt: expect.any(String) };
-  for (const ask of [father, son]) expect(await alertsOf(ask)).toEqual([expect.objectContaining(moved)]);
-  expect(readOutbox(platform)).toEqual([]);
+  const subject = "booking_moved";
+  expect(await alertsOf(father)).toMatchObject([{ subject, readAt: expect.any(String) }]);
+  expect(await alertsOf(son)).toMatchObject([{ subject, readAt: null }]);
+  expect(readOutbox(platform)).toMatchObject([{ kind: "push", content: { token: "son" } }]);
 });
 
 test("where only its kind may show, a push says that the visit was moved", async () => {

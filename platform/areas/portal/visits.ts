@@ -10,7 +10,7 @@ import type { Area, Platform } from "../../core/platform.ts";
 import { notFound, Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { IS_AT_WORK } from "../../identity/people.ts";
-import { notePatient } from "../alerts/patient-alerts.ts";
+import { notePatient, tellPatient } from "../alerts/patient-alerts.ts";
 import { alertStaff, journalBooking, timeOf, wordsForPatient } from "../bookings/booking-news.ts";
 import { bookingRecords, movedTo } from "../bookings/booking-records.ts";
 import { bookingReceipt, bookOnline, refuseUnlessOpen } from "../bookings/online-booking.ts";
@@ -147,7 +147,10 @@ function move(call: Call<PatientAsking>, booking: Reservation): void {
   alertStaff(platform, clinicId, null, "moved", moved, booking);
   const [bodyAr, body] = wordsForPatient(platform, clinicId, "booking_moved", moved);
   const news = { kind: "system", subject: "booking_moved", body, bodyAr } as const;
-  for (const patientId of patientsOf(platform, moved)) notePatient(platform, clinicId, patientId, news);
+  for (const patientId of patientsOf(platform, moved)) {
+    if (patientId === who.patientId) notePatient(platform, clinicId, patientId, news);
+    else tellPatient(platform, clinicId, patientId, news, moved.id);
+  }
   const [before, after] = [booking, moved].map((slot) => timeOf(platform, clinicId, slot.slotStart));
   journalBooking(platform, clinicId, who, "booking.reschedule", moved, { time: { before, after } });
 }
