@@ -5,6 +5,7 @@ import { dropHeldSession, holdSession } from "../../data/requests/held-session.t
 import { sessionFixture } from "../../data/requests/session-fixture.ts";
 import { DEFAULT_NOTIFICATION_PREFS } from "../../data/tables/notify-detail.ts";
 import { writeNotifyPrefs } from "../../shell/notify/preferences.ts";
+import { haveAlertsEnded } from "../../shell/notify/shown-alerts.ts";
 import { loadTexts } from "../dictionary/dictionary.ts";
 import { answerPortal, BRAND, forgetDevice, given, lose, openPortal, SARA } from "./portal-fixture.tsx";
 
@@ -316,11 +317,25 @@ test.each([
 ])("a sign-out that is answered with %s", async (_, answer, isOut) => {
   localStorage.setItem("tvr_push_device", JSON.stringify({ token: "t", session: SARA.id }));
   writeNotifyPrefs(DEFAULT_NOTIFICATION_PREFS, SARA.id);
+  const subscription = { endpoint: "t", toJSON: () => ({}) };
+  const worker = {
+    pushManager: { getSubscription: async () => subscription },
+    getNotifications: async () => [],
+  };
+  const registration = vi.spyOn(navigator.serviceWorker, "getRegistration");
+  registration.mockResolvedValue(worker as unknown as ServiceWorkerRegistration);
+  onTestFinished(() => registration.mockRestore());
   const { getByRole, sent } = await openSarasPortal({ "POST /api/portal/logout": answer });
+  const before = sent.length;
   expect(await given.portal?.logout()).toBe(isOut);
   await expect.element(getByRole("main")).toMatchTextContent(isOut ? "nobody" : "visits of sara101");
   expect(JSON.stringify(localStorage).includes(SARA.id)).toBe(!isOut);
-  expect(lines(sent).slice(-2)).toEqual(["POST /api/portal/push/register", "POST /api/portal/logout"]);
+  // Whoever is still signed in gets their alerts as before.
+  const [register, logout] = ["POST /api/portal/push/register", "POST /api/portal/logout"];
+  await expect
+    .poll(() => lines(sent).slice(before))
+    .toEqual([register, logout, ...(isOut ? [] : [register])]);
+  await expect.poll(() => haveAlertsEnded("portal")).toBe(isOut);
 });
 
 test.each([

@@ -8,6 +8,12 @@ export { forgetPageMemory } from "../../data/page-memory.ts";
 export { forgetNotifyPrefs } from "../../shell/notify/preferences.ts";
 export { forgetPushSession, releasePushDevice } from "../../shell/notify/push-owner.ts";
 
+/** After a sign-out that failed: the patient is still here, and their alerts come as before. */
+export const registerAgain = (): Promise<void> =>
+  import("../../shell/notify/push-registration.ts")
+    .then(({ registerForSession }) => registerForSession("portal"))
+    .catch(() => {});
+
 const ANSWER_MS = 15_000;
 
 /** Ends the operator's switch too. What the device's own patient has here stays. */

@@ -107,7 +107,7 @@ export function usePortalSession(db: PatientPortalData, lang: Lang) {
         if (userId) device?.forgetNotifyPrefs(userId);
         deviceStorage.remove(SESSION_KEY);
         setUser(null);
-      }
+      } else void device?.registerAgain();
       return hasEnded;
     },
     [isPreview, setUser],
