@@ -129,17 +129,20 @@ test("a sign-out takes only that side's alerts off the browser, also without a n
 });
 
 test("alerts of somebody whose session ended without a sign-out go when another person signs in", async () => {
-  stubPlatform();
+  stubPlatform(() => {
+    shown = [...shown, "/app/first"]; // the clinic had news at once
+    return stored();
+  });
   await beginAlerts("staff", false); // the test before has ended with a sign-out
   signIn("dentist");
   await registerForSession();
   shown = ["/app/chats", "/portal"];
   signIn("dentist");
   await registerForSession();
-  expect(shown).toHaveLength(2);
+  expect(shown).toEqual(["/app/chats", "/portal", "/app/first"]);
   signIn("reception");
   await registerForSession();
-  await expect.poll(() => shown).toEqual(["/portal"]);
+  expect(shown).toEqual(["/portal", "/app/first"]);
 });
 
 test("a registration that failed is tried again with the next page", async () => {

@@ -65,13 +65,18 @@ export async function registerPushToken(
   prefs?: NotifyPrefs,
 ): Promise<Response> {
   const session = sessionOn(surface);
+  const mustBeHere = () => {
+    if (!session || session !== sessionOn(surface) || session === readPushNote().left) {
+      throw new Error("signed out meanwhile");
+    }
+  };
   const person = prefs ? null : await personOn(surface);
-  if (!session || session !== sessionOn(surface) || session === readPushNote().left) {
-    throw new Error("signed out meanwhile");
-  }
+  mustBeHere();
   // Somebody's session may have ended here without a sign-out.
   const isOther = person !== null && readPushNote().surface === surface && readAlertedPerson() !== person;
-  void beginAlerts(surface, isOther).catch(() => {});
+  // Done before the request, or this person's first alert could go too.
+  await beginAlerts(surface, isOther).catch(() => {});
+  mustBeHere();
   const ownPrefs = prefs ?? adoptNotifyPrefs(person);
   // Noted before the request, because the person may sign out before the answer comes.
   writePushNote({ token: device.token, surface });
