@@ -12,10 +12,20 @@ beforeEach(() => {
 afterEach(() => {
   vi.useRealTimers();
   vi.unstubAllGlobals();
+  vi.restoreAllMocks();
 });
 
 const ID = "0f8fad5b-d9cb-469f-a165-708677289501";
 const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
+
+/** The browser shows alerts with these tags. Answers those that it still shows. */
+function showAlerts(...tags: string[]): Set<string> {
+  const shown = new Set(tags);
+  const getNotifications = async () => [...shown].map((tag) => ({ tag, close: () => shown.delete(tag) }));
+  const worker = { getNotifications } as unknown as ServiceWorkerRegistration;
+  vi.spyOn(navigator.serviceWorker, "getRegistration").mockResolvedValue(worker);
+  return shown;
+}
 
 async function open(mode: "cancel" | "reschedule", slotMinutes: number | null = 20) {
   const calls = { onClose: vi.fn(), onDone: vi.fn() };
@@ -40,6 +50,7 @@ test("a booking moves to the day that its chip names, also when midnight has pas
   const sent = openClinic(({ method, url }) =>
     method === "POST" ? json({ ok: true }) : url.includes("dayOffset=6&") ? status(429) : undefined,
   );
+  const shown = showAlerts(ID, "another visit");
   const { onDone } = await open("reschedule");
   const save = button("Confirm new time");
   await button("Pick 10:15").click();
@@ -53,6 +64,8 @@ test("a booking moves to the day that its chip names, also when midnight has pas
   await expect.poll(() => onDone.mock.calls).toEqual([[{ ok: true }]]);
   const slot = { dateKey: "2026-01-03", dayOffset: 1, hour: 10, minute: 15 };
   expect(bodies(sent)).toEqual([{ op: "reschedule", reservationId: ID, ...slot }]);
+  // The reminder of the old time is gone.
+  await expect.poll(() => [...shown]).toEqual(["another visit"]);
   expect(slotRequests(sent)[0]?.url).toBe(`/api/site/slots?dayOffset=0&q=1&minutes=20&exclude=${ID}`);
 });
 

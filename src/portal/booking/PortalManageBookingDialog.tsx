@@ -4,6 +4,7 @@ import type { PortalVisit, VisitChange } from "../../data/records/portal.ts";
 import type { Id } from "../../data/records/session.ts";
 import { RESERVATION_NULL_MINUTES } from "../../data/tables/booking-slots.ts";
 import { useOneWrite } from "../../kit/use-one-write.ts";
+import { takeOffAlertsOf } from "../../shell/notify/shown-alerts.ts";
 import { PortalDialog } from "../dialogs/PortalDialog.tsx";
 import { TwoButtons } from "../dialogs/TwoButtons.tsx";
 import type { PortalTexts } from "../dictionary/en.ts";
@@ -47,8 +48,14 @@ type PortalManageBookingDialogProps = {
 
 type ManageProps = Omit<PortalManageBookingDialogProps, "mode">;
 
-export const PortalManageBookingDialog = ({ mode, ...props }: PortalManageBookingDialogProps) =>
-  mode === "cancel" ? <CancelDialog {...props} /> : <MoveDialog {...props} />;
+export function PortalManageBookingDialog({ mode, ...props }: PortalManageBookingDialogProps) {
+  const onDone = (outcome: ManageOutcome) => {
+    if (outcome.ok) void takeOffAlertsOf(props.item.id).catch(() => {});
+    props.onDone(outcome);
+  };
+  const Dialog = mode === "cancel" ? CancelDialog : MoveDialog;
+  return <Dialog {...props} onDone={onDone} />;
+}
 
 function CancelDialog({ item, isAr, t, manage, onClose, onDone }: ManageProps) {
   const { busy, run } = useOneWrite();

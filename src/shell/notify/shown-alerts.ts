@@ -27,13 +27,19 @@ export async function beginAlerts(surface: Surface, isOther: boolean): Promise<v
 export const haveAlertsEnded = async (surface: Surface): Promise<boolean> =>
   (await globalThis.caches?.has(signedOutMark(surface)).catch(() => false)) ?? false;
 
+/** Call it when patients have moved or canceled a visit themselves: a reminder of it would still say the old time. */
+export const takeOffAlertsOf = (bookingId: string): Promise<void> =>
+  closeInBrowser(({ tag }) => tag === bookingId);
+
 /** The Windows app can't take any back. Its alerts name nobody. */
 async function takeOffAlerts(surface: Surface): Promise<void> {
   await nativeShellPlugins()
     ?.push?.removeShown?.({ below: FIRST_PAGE[surface] })
     .catch(() => {});
+  await closeInBrowser(({ data }) => surfaceOf(data?.url ?? "") === surface);
+}
+
+async function closeInBrowser(isMeant: (alert: Notification) => boolean): Promise<void> {
   const worker = await navigator.serviceWorker?.getRegistration();
-  for (const alert of (await worker?.getNotifications()) ?? []) {
-    if (surfaceOf(alert.data?.url ?? "") === surface) alert.close();
-  }
+  for (const alert of (await worker?.getNotifications()) ?? []) if (isMeant(alert)) alert.close();
 }
