@@ -16,7 +16,7 @@ import type { PortalContextValue } from "../portal-context.ts";
 import { type Boot, bootPortal, NO_ANSWER, SESSION_KEY } from "./boot.ts";
 
 const ANSWER_MS = 15_000;
-/** How long the page waits for the clinic until it says that there is no connection. A kept page has waited already. */
+/** How long the page waits for the clinic until it says that no answer came. A kept page has waited already. */
 const NOTICE_AFTER_MS = isKeptPage() ? 2000 : 8000;
 const ASK_AGAIN_MS = 3000;
 
