@@ -3,7 +3,7 @@ import type { PaymentFilter } from "../../../src/data/records/analytics-filter.t
 import type { MxItem } from "../../../src/data/records/billing.ts";
 import type { Visit } from "../../../src/data/records/patients.ts";
 import { dayKeyInTz, localInputToISO } from "../../../src/data/tables/clinic-days.ts";
-import { UNTITLED_ITEM } from "../../../src/data/tables/invoice-words.ts";
+import { GENERAL_COMPLAINT, UNTITLED_ITEM } from "../../../src/data/tables/invoice-words.ts";
 import { clinicZone } from "../../core/clinic-time.ts";
 import type { Call } from "../../core/route.ts";
 import { COST_IQD } from "../billing/invoice-sums.ts";
@@ -18,8 +18,7 @@ export type BilledLine = Pick<MxItem, "kind" | "name"> &
 
 type ClinicDay = { day: string; month: string };
 
-/** For visits without a complaint. */
-export const GENERAL = "General";
+export const GENERAL = GENERAL_COMPLAINT.en;
 
 /** For items with a price but no name. */
 export const UNTITLED = { name: UNTITLED_ITEM.en, nameAr: UNTITLED_ITEM.ar };

@@ -1,5 +1,6 @@
 // The clinic's figures for a period.
 import type { AnalyticsReport, Share } from "../../../src/data/records/analytics.ts";
+import { GENERAL_COMPLAINT } from "../../../src/data/tables/invoice-words.ts";
 import type { Call } from "../../core/route.ts";
 import type { Staff } from "../staff/staff-access.ts";
 import {
@@ -110,7 +111,7 @@ const COLOURS = [
 /** Names for things that nobody has named. */
 const labels = new Map([
   ["", UNTITLED],
-  [GENERAL, { name: GENERAL, nameAr: "عام" }],
+  [GENERAL, { name: GENERAL, nameAr: GENERAL_COMPLAINT.ar }],
 ]);
 
 /** Largest first. */

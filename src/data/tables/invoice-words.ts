@@ -10,6 +10,9 @@ const METHODS: Record<Lang, Record<PaymentMethod, string>> = {
 /** The name of a treatment or drug that has none. */
 export const UNTITLED_ITEM = { en: "Untitled item", ar: "بند بلا اسم" };
 
+/** What revenue counts for when the visit has no chief complaint. */
+export const GENERAL_COMPLAINT = { en: "General", ar: "عام" };
+
 export const fmtInvoiceNo = (invoiceNo: number | null | undefined): string =>
   invoiceNo == null ? "—" : String(invoiceNo).padStart(6, "0");
 

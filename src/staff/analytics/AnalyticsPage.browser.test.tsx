@@ -14,6 +14,9 @@ const STAFF = [
   { id: "hayder", fullName: "Dr. Hayder", role: "clinician", hasLeft: true },
 ] as AnalyticsBundle["staff"];
 
+/** As a dentist has typed it. */
+const PAIN = "Pain\nfor a week";
+
 /** As the clinic answers. What was asked last is the last call. */
 const getAnalyticsBundle = vi.fn(async ({ procdrug, chief }: AnalyticsFilter = {}) => {
   const activeFilter = procdrug !== "all" ? "procdrug" : chief !== "all" ? "chief" : "none";
@@ -28,8 +31,8 @@ const getAnalyticsBundle = vi.fn(async ({ procdrug, chief }: AnalyticsFilter = {
       websiteShare: 0,
     },
     kpis: { websiteBookings: KPI, mrr: KPI, arr: KPI, revenue: KPI },
-    procOptions: [{ name: "Crown", kind: "procedure" }],
-    chiefOptions: ["Pain"],
+    procOptions: [{ name: "Crown  (zirconia)", kind: "procedure" }],
+    chiefOptions: [PAIN, "General"],
     activeFilter,
   };
   return { staff: STAFF, analytics, storage: { usedBytes: 2048 } } as unknown as AnalyticsBundle;
@@ -52,12 +55,12 @@ test("a treatment and a complaint exclude each other, and clearing the filters k
   await show();
   await asked().toEqual({ range: "6m", procdrug: "all", chief: "all" });
   await button("12 months").click();
-  await select("Procedures / drugs").selectOptions("Crown");
-  await asked().toEqual({ range: "12m", procdrug: "Crown", chief: "all" });
+  await select("Procedures / drugs").selectOptions("Crown (zirconia)");
+  await asked().toEqual({ range: "12m", procdrug: "Crown  (zirconia)", chief: "all" });
   await expect.element(select("Chief complaint")).toBeDisabled();
   await select("Procedures / drugs").selectOptions("All");
-  await select("Chief complaint").selectOptions("Pain");
-  await asked().toEqual({ range: "12m", procdrug: "all", chief: "Pain" });
+  await select("Chief complaint").selectOptions("Pain for a week");
+  await asked().toEqual({ range: "12m", procdrug: "all", chief: PAIN });
   await expect.element(select("Procedures / drugs")).toBeDisabled();
 
   await expect
@@ -67,12 +70,18 @@ test("a treatment and a complaint exclude each other, and clearing the filters k
   await expect.element(page.getByText("includes shared visits")).not.toBeInTheDocument();
   await select("Clinician").selectOptions("Dr. Zainab");
   await expect.element(page.getByText("includes shared visits")).toBeVisible();
-  await asked().toEqual({ range: "12m", procdrug: "all", chief: "Pain", clinician: "zainab" });
+  await asked().toEqual({ range: "12m", procdrug: "all", chief: PAIN, clinician: "zainab" });
 
   await button("Clear filters").click();
   await asked().toEqual({ range: "12m", procdrug: "all", chief: "all" });
   await expect.element(button("Clear filters")).not.toBeInTheDocument();
   expect(document.activeElement).toHaveAttribute("data-screen-section", "filters");
+});
+
+test("visits without a complaint can be chosen in Arabic too", async () => {
+  await show("ar");
+  await select("الشكوى الرئيسية").selectOptions("عام");
+  await asked().toMatchObject({ chief: "General" });
 });
 
 test("single months are asked in their order, and only once they are applied", async () => {

@@ -2,6 +2,7 @@
 
 import { type ReactNode, useId } from "react";
 import type { AnalyticsBundle, AnalyticsReport } from "../../../data/records/analytics.ts";
+import { GENERAL_COMPLAINT } from "../../../data/tables/invoice-words.ts";
 import { staffLabel } from "../../../data/tables/staff-label.ts";
 import { Icon } from "../../../kit/Icon.tsx";
 import type { Marks } from "../../../kit/marks.ts";
@@ -21,6 +22,7 @@ export function FilterRow({ filters, bundle, isFiltered }: FilterRowProps) {
   const { activeFilter, procOptions, chiefOptions } = bundle.analytics;
   const { procdrug, chief, clinician } = filters;
   const clinicians = bundle.staff.filter(({ role, wasDentist }) => role === "clinician" || wasDentist);
+  // Every option has its value: browsers take line breaks and double blanks out of a text that stands for it.
   return (
     <div className={styles.row}>
       <FilterSelect
@@ -40,7 +42,9 @@ export function FilterRow({ filters, bundle, isFiltered }: FilterRowProps) {
         disabled={activeFilter === "procdrug"}
       >
         {chiefOptions.map((complaint) => (
-          <option key={complaint}>{complaint}</option>
+          <option key={complaint} value={complaint}>
+            {complaint === GENERAL_COMPLAINT.en ? GENERAL_COMPLAINT[lang] : complaint}
+          </option>
         ))}
       </FilterSelect>
       <Mark endsLine />
@@ -115,7 +119,9 @@ function ItemGroup({ label, kind, items }: { label: string; kind: Items[number][
   return (
     <optgroup label={label}>
       {ofKind.map(({ name }) => (
-        <option key={name}>{name}</option>
+        <option key={name} value={name}>
+          {name}
+        </option>
       ))}
     </optgroup>
   );
