@@ -40,6 +40,18 @@ const invoice = {
   lines: [],
   payments: [],
 };
+const readBills = async () => [
+  await db.getVisits("p1"),
+  Object.entries(await db.getMx("p1")),
+  await fetchPatientInvoices("p1"),
+];
+const bills = (visits: object[], mx: object, invoices: object[]) => ({
+  "GET /patients/p1/visits": visits,
+  "GET /patients/p1/mx": mx,
+  "GET /patients/p1/invoices": { invoices },
+});
+const unbilled = [[visit], [["v1", { procedures: [], drugs: [] }]], [{ visitId: "v1", totalIqd: 0 }]];
+
 const payment = { id: "pay", visitId: "v1", patientId: "p1", kind: "payment", amountIqd: 5000 };
 
 type Case = {
@@ -111,6 +123,28 @@ const CASES: Record<string, Case> = {
     },
     shown: [[{ ...booking, status: "arrived", patientId: "p1" }], []],
     mayWait: true,
+  },
+  "the visit that an arrival has opened": {
+    before: bills([], {}, []),
+    read: readBills,
+    write: () => markArrivedDurable(db, "b1"),
+    answer: { "POST /reservations/b1/arrive": { reservation: { ...booking, status: "arrived" }, visit } },
+    shown: unbilled,
+    mayWait: true,
+  },
+  "a new visit": {
+    before: bills([], {}, []),
+    read: readBills,
+    write: () => db.addVisit("p1", {} as Parameters<typeof db.addVisit>[1]),
+    answer: { "POST /patients/p1/visits": visit },
+    shown: unbilled,
+  },
+  "a deleted visit, which nobody owes any more": {
+    before: bills([visit], { v1: { procedures: [], drugs: [gel] } }, [invoice]),
+    read: readBills,
+    write: () => db.removeVisit("v1"),
+    answer: { "DELETE /visits/v1": { ok: true } },
+    shown: [[], [], []],
   },
   "an approved request": {
     before: { "GET /reservations?status=requested": [{ ...booking, status: "requested" }], ...book([], []) },

@@ -1,9 +1,10 @@
-import type { Reservation } from "../../../records/bookings.ts";
+import type { ArrivalResult, Reservation } from "../../../records/bookings.ts";
 import type { Id } from "../../../records/session.ts";
 import { savedBooking } from "./booking-copies.ts";
 import { changedRecord } from "./copies.ts";
 import type { Shown, WriteContext } from "./entry.ts";
 import { text } from "./values.ts";
+import { openedVisit } from "./visit-copies.ts";
 
 type BookingArgs = [id: Id];
 
@@ -24,6 +25,12 @@ const decide = (name: string) => ({
 export const approveRequest = { ...decide("Approve"), includedIn: "arrival:markArrived" };
 export const declineRequest = decide("Decline");
 
+/** Today's treatment belongs on this visit's bill, also if the network is lost before the patient's file is read again. */
+function visitIn({ taken }: WriteContext) {
+  const { visit } = (taken?.answer ?? {}) as Partial<ArrivalResult>;
+  return visit ? openedVisit(visit) : [];
+}
+
 export const markArrived = {
   refAt: 1,
   timeAt: 2,
@@ -31,7 +38,9 @@ export const markArrived = {
   label: ([id]: BookingArgs) => `Arrival · ${text(id).slice(0, 8)}`,
 
   changes: ([id]: BookingArgs, context: WriteContext) =>
-    context.taken?.answer ? bookingsIn(context) : [changedRecord("listReservations", id, arrive)],
+    context.taken?.answer
+      ? [...bookingsIn(context), ...visitIn(context)]
+      : [changedRecord("listReservations", id, arrive)],
 
   async answer([id]: BookingArgs, _context: WriteContext, shown: Shown) {
     const reservation = await shown.record<Reservation>("listReservations", id);

@@ -6,7 +6,7 @@ import type { PatientQuery } from "../../../records/messages.ts";
 import type { PlanStep, Visit } from "../../../records/patients.ts";
 import type { Id } from "../../../records/session.ts";
 import type { InventoryItem, InventoryUsageDecision } from "../../../records/stock.ts";
-import { LEDGER_GROUP, PATIENT_READS } from "../../read-policy.ts";
+import { PATIENT_READS } from "../../read-policy.ts";
 import { savedBooking } from "./booking-copies.ts";
 import {
   type CopyGroup,
@@ -18,6 +18,7 @@ import {
 } from "./copies.ts";
 import type { AnswerChange } from "./entry.ts";
 import { listOf } from "./values.ts";
+import { openedVisit, removedVisit } from "./visit-copies.ts";
 
 /** `answer` is the clinic's. */
 // biome-ignore lint/suspicious/noExplicitAny: each method has its own arguments and its own answer
@@ -71,14 +72,6 @@ const baseline: Kept = ([patientId], saved: object) => [
   changedOfPatient("getBaseline", patientId, (known) => ({ ...(known as object), ...saved })),
 ];
 
-/** A charge that waits shows only under a visit that the ledger has. */
-const inLedger: Kept = (_args, { id, patientId }: Visit) => [
-  changedOfPatient(LEDGER_GROUP, patientId, (ledger) => ({
-    [id]: { procedures: [], drugs: [] },
-    ...(ledger as object),
-  })),
-];
-
 export const DIRECT_WRITES: { readonly [Name in keyof ClinicData]?: Kept } = {
   updateClinician: changedIn("getStaff"),
 
@@ -101,9 +94,9 @@ export const DIRECT_WRITES: { readonly [Name in keyof ClinicData]?: Kept } = {
     savedBooking({ id, patientId: patient.id, fileName: patient.fullName, fileNameAr: "" }),
   ],
 
-  addVisit: all(savedIn("getVisits", "newest first"), inLedger),
+  addVisit: (_args, visit: Visit) => openedVisit(visit),
   updateVisit: savedIn("getVisits", "newest first"),
-  removeVisit: goneFrom("getVisits"),
+  removeVisit: ([id]) => removedVisit(id),
 
   addPlanStep: savedIn("getPlanSteps"),
   updatePlanStep: savedIn("getPlanSteps"),
