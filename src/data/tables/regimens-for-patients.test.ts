@@ -34,6 +34,7 @@ test.each<[Partial<SharedRegimen>, string]>([
   [{ frequency: "OTHER", frequencyText: " ", prn: true }, "as needed"],
   [{ frequency: "OTHER", frequencyText: "before breakfast", timing: "after_meals" }, "before breakfast"],
   [{ route: "oral_rinse", duration: " As Needed " }, "as a mouth rinse · as needed"],
+  [{ duration: "Until finished" }, "until finished"],
   [
     { doseQty: "1–2", form: "tablet", frequency: "QID", prn: true, timing: "anytime", duration: "as needed" },
     "1–2 tablet · four times daily as needed · as needed",
@@ -50,6 +51,7 @@ test.each([
   ["1-2 weeks", "لمدة أسبوع واحد إلى أسبوعين"],
   ["5 days, then stop", "لمدة 5 days, then stop"],
   ["Until finished ", "حتى انتهائها"],
+  ["مرة واحدة", "مرة واحدة"],
   ["PRN", "عند الحاجة"],
   [" ", ""],
 ])("the duration %j in Arabic", (duration, text) => {

@@ -75,12 +75,12 @@ const PATIENT_ROUTE_PHRASES: Vocabulary<SharedRegimen["route"]> = {
 
 const AS_NEEDED: Words = { ar: "عند الحاجة", en: "as needed" };
 
-/** What staff type in English instead of a length of time. It reads wrong after «لمدة». */
-const ARABIC_PHRASES = new Map([
-  ["single dose", "جرعة واحدة"],
-  ["until finished", "حتى انتهائها"],
-  ["once", "مرة واحدة"],
-]);
+/** What staff write in place of a length of time. "For" before it would read wrong. */
+const NO_LENGTHS: Words[] = [
+  { ar: "جرعة واحدة", en: "single dose" },
+  { ar: "حتى انتهائها", en: "until finished" },
+  { ar: "مرة واحدة", en: "once" },
+];
 
 /** A field that is missing counts as empty. */
 export function formatRegimen(regimen: Partial<SharedRegimen>, arabic: boolean): RegimenPhrases {
@@ -96,15 +96,17 @@ export function formatRegimen(regimen: Partial<SharedRegimen>, arabic: boolean):
     schedule: [how, prn && AS_NEEDED[lang]].filter(Boolean).join(" "),
     timing: wordsFor(PATIENT_TIMING_PHRASES, lang, timingOf(regimen)),
     route: wordsFor(PATIENT_ROUTE_PHRASES, lang, route),
-    duration: durationPhrase(duration ?? "", arabic),
+    duration: durationPhrase(duration ?? "", lang),
     instructions: (arabic ? instructionsAr || instructionsEn : instructionsEn || instructionsAr) ?? "",
   };
 }
 
-function durationPhrase(duration: string, arabic: boolean): string {
+function durationPhrase(duration: string, lang: keyof Words): string {
   const typed = duration.trim();
   if (!typed) return "";
-  if (MEANS_AS_NEEDED.includes(typed.toLowerCase())) return arabic ? AS_NEEDED.ar : AS_NEEDED.en;
-  if (!arabic) return `for ${duration}`;
-  return ARABIC_PHRASES.get(typed.toLowerCase()) ?? `لمدة ${arabicDuration(typed)}`;
+  const words = typed.toLowerCase();
+  if (MEANS_AS_NEEDED.includes(words)) return AS_NEEDED[lang];
+  const noLength = NO_LENGTHS.find(({ ar, en }) => words === ar || words === en);
+  if (noLength) return noLength[lang];
+  return lang === "ar" ? `لمدة ${arabicDuration(typed)}` : `for ${duration}`;
 }
