@@ -4,6 +4,7 @@ import { page } from "vitest/browser";
 import type { ContentAdmin } from "../../../data/records/site.ts";
 import { scriptFetch } from "../../../data/requests/fetch-fixture.ts";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
+import { secondClick } from "../parts/site-fixture.tsx";
 import { ContentAdminsCard } from "./ContentAdminsCard.tsx";
 
 const person = (id: string, fields: Partial<ContentAdmin>): ContentAdmin => ({
@@ -80,6 +81,15 @@ test("the next press counts, also while the list is still being read again", asy
   await expect.element(page.getByText("Content access removed")).toBeVisible();
   expect(writes).toHaveLength(2);
   read.resolve();
+});
+
+test("a double click gives the right, and doesn't take it away again", async () => {
+  await renderStaff(<ContentAdminsCard />);
+  await rightOf("Dr. Ali").click();
+  await expect.element(rightOf("Dr. Ali Can edit")).toBeEnabled();
+  secondClick(rightOf("Dr. Ali"));
+  await expect.element(rightOf("Dr. Ali Can edit")).toBeEnabled();
+  expect(writes).toEqual([{ staffId: "Dr. Ali", on: true }]);
 });
 
 test.each([

@@ -4,6 +4,7 @@ import { siteContentJson } from "../../../data/api/site-content.ts";
 import type { Id } from "../../../data/records/session.ts";
 import type { ContentAdmin } from "../../../data/records/site.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
+import { isSecondPress } from "../../../kit/second-press.ts";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { Pill } from "../../staff-kit/admin-form/Pill.tsx";
 import { useRead } from "../../workspace/reads/use-read.ts";
@@ -117,7 +118,7 @@ function Person({ person, isChanging, onSwitch }: PersonProps) {
           aria-labelledby={`${nameId} ${switchId}`}
           className={styles.switch}
           disabled={isChanging}
-          onClick={onSwitch}
+          onClick={(event) => isSecondPress(event) || onSwitch()}
           data-content-admin-toggle={id}
         >
           {flagOn ? t.wcCanEdit : t.wcCannotEdit}

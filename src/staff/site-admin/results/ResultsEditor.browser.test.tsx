@@ -1,9 +1,17 @@
 import "../../../shell/boot/global.css";
 import { beforeEach, expect, test } from "vitest";
-import { type Locator, page, userEvent } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import type { SiteResult } from "../../../data/records/site.ts";
 import { pressIfThere } from "../../../kit/press-fixture.ts";
-import { button, picture, renderSite, type SiteFixture, siteFixture, toast } from "../parts/site-fixture.tsx";
+import {
+  button,
+  picture,
+  renderSite,
+  type SiteFixture,
+  secondClick,
+  siteFixture,
+  toast,
+} from "../parts/site-fixture.tsx";
 import { ResultsEditor } from "./ResultsEditor.tsx";
 
 const result = (id: string, fields: Partial<SiteResult> = {}): SiteResult => ({
@@ -90,8 +98,6 @@ test("a double click doesn't undo what its first click did", async () => {
   site.lists["/results"] = [result("1", PUBLIC)];
   await renderSite(<ResultsEditor />);
   await button("Edit").click();
-  const secondClick = (target: Locator) =>
-    target.element().dispatchEvent(new MouseEvent("click", { bubbles: true, detail: 2 }));
   await button("Unpublish").click();
   await expect.element(button("Publish")).toBeEnabled();
   secondClick(button("Publish"));

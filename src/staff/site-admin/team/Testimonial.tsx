@@ -1,9 +1,10 @@
 // One patient's opinion: as visitors read it, or its form in the same place.
 
-import { type ReactNode, useRef } from "react";
+import { type MouseEvent, type ReactNode, useRef } from "react";
 import type { TeamComment } from "../../../data/records/site.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { Icon } from "../../../kit/Icon.tsx";
+import { isSecondPress } from "../../../kit/second-press.ts";
 import { useLostFocus } from "../../../kit/use-lost-focus.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import form from "../../staff-kit/admin-form/admin-form.module.css";
@@ -68,7 +69,7 @@ export function Testimonial({ list, comment, fields }: TestimonialProps) {
   const quick = (changes: Partial<TeamComment>) => ({
     type: "button" as const,
     "aria-disabled": busy,
-    onClick: () => void list.write(comment, changes),
+    onClick: (event: MouseEvent) => isSecondPress(event) || void list.write(comment, changes),
   });
   return (
     <li className={styles.comment} {...focus}>

@@ -2,7 +2,14 @@ import "../../../shell/boot/global.css";
 import { beforeEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import type { TeamComment } from "../../../data/records/site.ts";
-import { button, renderSite, type SiteFixture, siteFixture, toast } from "../parts/site-fixture.tsx";
+import {
+  button,
+  renderSite,
+  type SiteFixture,
+  secondClick,
+  siteFixture,
+  toast,
+} from "../parts/site-fixture.tsx";
 import { TestimonialsEditor } from "./TestimonialsEditor.tsx";
 
 const PATH = "/team/a%3Fb/comments";
@@ -134,6 +141,20 @@ test("one press publishes, features, removes and restores a review", async () =>
   ).toEqual(["Edit", "Restore"]);
   await button("Restore").click();
   await expect.element(button("Unpublish")).toBeVisible();
+});
+
+test("a double click doesn't undo what its first click did", async () => {
+  await render();
+  for (const [name, opposite] of [
+    ["Publish", "Unpublish"],
+    ["Remove", "Restore"],
+  ] as const) {
+    await button(name).click();
+    await expect.element(button(opposite)).not.toHaveAttribute("aria-disabled", "true");
+    secondClick(button(opposite));
+  }
+  await button("Edit").click();
+  expect(site.writes.map(([, changes]) => changes)).toEqual([{ published: true }, { archived: true }]);
 });
 
 test("a failed read is told, and never looks like a member without reviews", async () => {
