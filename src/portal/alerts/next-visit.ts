@@ -1,6 +1,7 @@
 // The visit of which the alerts remind: the next confirmed one, if it begins within two days.
 import type { PortalVisit } from "../../data/records/portal.ts";
-import { visitStart, visitState } from "../visits/visit-state.ts";
+import { visitStart } from "../../data/tables/coming-visits.ts";
+import { visitState } from "../visits/visit-state.ts";
 
 const SOON_MS = 48 * 60 * 60 * 1000;
 

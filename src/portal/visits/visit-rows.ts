@@ -1,9 +1,10 @@
 // What a patient reads of one of their visits.
 import type { PortalVisit, VisitChange } from "../../data/records/portal.ts";
+import { visitStart } from "../../data/tables/coming-visits.ts";
 import { noonOf } from "../../data/tables/day-keys.ts";
 import { firstName } from "../../data/tables/first-name.ts";
 import { dayChipParts, visitMetaLine } from "../portal-dates.ts";
-import { visitStart, visitState } from "./visit-state.ts";
+import { visitState } from "./visit-state.ts";
 
 /** `now`, and `readAt`, when the clinic was asked, are in milliseconds. `zone` is the clinic's. */
 export function visitRow(visit: PortalVisit, isAr: boolean, now: number, readAt: number, zone: string) {

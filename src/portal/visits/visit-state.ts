@@ -1,11 +1,8 @@
 import type { PortalVisit } from "../../data/records/portal.ts";
-import { localInputToISO } from "../../data/tables/clinic-days.ts";
+import { UNANSWERED, visitStart } from "../../data/tables/coming-visits.ts";
 import type { PortalTexts } from "../dictionary/en.ts";
 
-const COPY = {
-  en: { calledOff: "Canceled by the clinic", unanswered: "The clinic didn’t answer in time" },
-  ar: { calledOff: "ألغت العيادة الموعد", unanswered: "لم تردّ العيادة على طلبك في وقته" },
-};
+const CALLED_OFF = { en: "Canceled by the clinic", ar: "ألغت العيادة الموعد" };
 
 /**
  * "declined": the clinic has said no to a request, or canceled a visit. "unanswered": the time of a request came before the
@@ -23,20 +20,13 @@ export function visitState(visit: Visit, readAt: number, zone: string): VisitSta
   return visitStart(visit, zone) <= readAt ? "unanswered" : "requested";
 }
 
-/**
- * In milliseconds. A visit begins by the clinic's clocks, wherever the phone is, and one without a time counts as one at noon.
- * Not a number when it can't be read.
- */
-export const visitStart = ({ dateKey, time }: Pick<PortalVisit, "dateKey" | "time">, zone: string): number =>
-  Date.parse(localInputToISO(`${dateKey}T${(time || "12:00").padStart(5, "0")}`, zone) ?? "");
-
 /** Why the patient shouldn't come. Null for a visit that is confirmed. */
 export function notConfirmed(
   { kind, state }: Pick<PortalVisit, "kind"> & { state: VisitState },
   isAr: boolean,
   t: PortalTexts,
 ): string | null {
-  const { calledOff, unanswered } = COPY[isAr ? "ar" : "en"];
-  const declined = kind === "called_off" ? calledOff : t.w3Declined;
-  return { booked: null, requested: t.w3ReqPill, unanswered, declined }[state];
+  const lang = isAr ? "ar" : "en";
+  const declined = kind === "called_off" ? CALLED_OFF[lang] : t.w3Declined;
+  return { booked: null, requested: t.w3ReqPill, unanswered: UNANSWERED[lang], declined }[state];
 }

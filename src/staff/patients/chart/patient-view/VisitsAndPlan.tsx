@@ -1,9 +1,13 @@
 // The patient's coming visits and plan. They are changed elsewhere in the app.
+import { useMemo } from "react";
 import type { PatientView } from "../../../../data/records/portal.ts";
+import { clinicNow } from "../../../../data/requests/clinic-clock.ts";
+import { UNANSWERED, visitStart } from "../../../../data/tables/coming-visits.ts";
 import { fmtClock, fmtDMY } from "../../../../data/tables/dates.ts";
 import { inLanguage } from "../../../../data/tables/in-language.ts";
 import { joinParts } from "../../../../kit/join-parts.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
+import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
 import { useViewCopy } from "./copy.ts";
 import { ItemList, Pointer, type ViewPart, ViewSection } from "./ViewSection.tsx";
 import styles from "./VisitsAndPlan.module.css";
@@ -33,7 +37,10 @@ export function VisitsPart(part: ViewPart) {
 function Visit({ visit }: { visit: PatientView["sections"]["upcoming"][number] }) {
   const { lang, isAr } = useStaff();
   const { statuses } = useViewCopy();
+  const zone = useClinicZone();
   const { dateKey, time, status, title, titleAr } = visit;
+  // As in the portal, only a new answer of the clinic changes it: somebody may have accepted the request in time.
+  const hasBegun = useMemo(() => visitStart(visit, zone) <= clinicNow(), [visit, zone]);
   // Day and time are the clinic's already.
   const clock = fmtClock(lang, `${dateKey}T${time.padStart(5, "0")}Z`, "UTC");
   return (
@@ -41,7 +48,7 @@ function Visit({ visit }: { visit: PatientView["sections"]["upcoming"][number] }
       <strong>{joinParts([fmtDMY(dateKey, "UTC"), clock])}</strong>
       {(status === "requested" || status === "canceled") && (
         <span className={styles.status} data-status={status}>
-          {statuses[status]}
+          {status === "requested" && hasBegun ? UNANSWERED[lang] : statuses[status]}
         </span>
       )}
       <bdi>{inLanguage(title, titleAr, isAr)}</bdi>
