@@ -1,16 +1,7 @@
-import { afterEach, expect, test } from "vitest";
-import { cdp } from "vitest/browser";
+import { expect, test } from "vitest";
 import { render } from "vitest-browser-react";
+import { showContrastTheme } from "./contrast-theme-fixture.ts";
 import "./global.css";
-
-const showAs = (forced: string, scheme = "") =>
-  cdp().send("Emulation.setEmulatedMedia", {
-    features: [
-      { name: "forced-colors", value: forced },
-      { name: "prefers-color-scheme", value: scheme },
-    ],
-  });
-afterEach(() => showAs(""));
 
 /** The value of each mark on what is chosen, and on what isn't. */
 const MARKS = [
@@ -43,10 +34,10 @@ const Choices = ({ isOn }: { isOn: boolean }) => (
   </section>
 );
 
-test.each(["light", "dark"])(
+test.each(["light", "dark"] as const)(
   "in a %s contrast theme people see what is chosen, and can read it",
   async (scheme) => {
-    await showAs("active", scheme);
+    await showContrastTheme(scheme);
     const { container } = await render(
       <>
         <i style={{ forcedColorAdjust: "none", background: "Highlight", color: "HighlightText" }} />
@@ -64,3 +55,44 @@ test.each(["light", "dark"])(
     expect(looks("i + section :is(span, b)", "backgroundColor")).toEqual(Array(12).fill("rgba(0, 0, 0, 0)"));
   },
 );
+
+test("colour samples keep their colours, also on what is chosen, and icons have that of their text", async () => {
+  await showContrastTheme();
+  const { container } = await render(
+    ["false", "true"].map((isOn) => (
+      <button key={isOn} type="button" aria-pressed={isOn === "true"}>
+        <span className="colour-sample" style={{ background: "rgb(1, 2, 3)" }}>
+          <i style={{ background: "rgb(4, 5, 6)" }} />
+        </span>
+        <svg className="icon" style={{ color: "#1257c6" }} />
+        Text
+      </button>
+    )),
+  );
+  for (const button of container.querySelectorAll("button")) {
+    const looks = [...button.querySelectorAll("span, i, svg")].map((part) => getComputedStyle(part));
+    expect(looks.slice(0, 2).map((look) => look.backgroundColor)).toEqual(["rgb(1, 2, 3)", "rgb(4, 5, 6)"]);
+    expect(looks[2]?.color).toBe(getComputedStyle(button).color);
+  }
+});
+
+const SHEETS = import.meta.glob<string>("/src/**/*.css", { query: "?raw", import: "default", eager: true });
+
+const rulesOf = (rules: CSSRuleList): CSSStyleRule[] =>
+  [...rules].flatMap((rule) => [
+    ...(rule instanceof CSSStyleRule ? [rule] : []),
+    ...("cssRules" in rule ? rulesOf(rule.cssRules as CSSRuleList) : []),
+  ]);
+
+test("dots keep their colour, because there is nothing else to see of them", () => {
+  const dots = Object.entries(SHEETS).flatMap(([file, text]) => {
+    const sheet = new CSSStyleSheet();
+    sheet.replaceSync(text);
+    return rulesOf(sheet.cssRules)
+      .filter(({ style }) => style.borderRadius === "50%" && Number.parseFloat(style.width) <= 12)
+      .filter(({ style }) => style.background)
+      .map(({ selectorText, style }) => [file, selectorText, style.getPropertyValue("forced-color-adjust")]);
+  });
+  expect(dots.length).toBeGreaterThan(15);
+  expect(dots.filter(([, , adjust]) => adjust !== "none")).toEqual([]);
+});

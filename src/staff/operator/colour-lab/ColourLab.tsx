@@ -188,7 +188,7 @@ export function ColourLab({ palette, stored, onClose, onApply, onReset }: Colour
                 >
                   <span className={styles.dots}>
                     {dots.map((colour) => (
-                      <i key={colour} style={{ background: colour }} />
+                      <i key={colour} className="colour-sample" style={{ background: colour }} />
                     ))}
                   </span>
                   <b>{isAr ? nameAr : nameEn}</b>

@@ -69,6 +69,7 @@ export function ThemeSection({ clinic, onChange }: ThemeSectionProps) {
                 data-sa-theme-palette={key}
               >
                 <span
+                  className="colour-sample"
                   style={{
                     backgroundImage: `linear-gradient(140deg, ${shell} 0%, ${cta} 118%)`,
                     borderColor: key === theme.palette ? accent : "transparent",
@@ -83,7 +84,10 @@ export function ThemeSection({ clinic, onChange }: ThemeSectionProps) {
         <div className={styles.field}>
           <label htmlFor="sa-theme-seed">{t.saThemeCustom}</label>
           <div className={styles.seed}>
-            <span style={{ background: theme.isSeedValid ? theme.seedText.trim() : undefined }} />
+            <span
+              className="colour-sample"
+              style={{ background: theme.isSeedValid ? theme.seedText.trim() : undefined }}
+            />
             <input
               id="sa-theme-seed"
               dir="ltr"
@@ -145,7 +149,7 @@ export function ThemeSection({ clinic, onChange }: ThemeSectionProps) {
           <span className={styles.label}>{t.saThemePreview}</span>
           <div className={styles.preview} dir="ltr" data-sa-theme-preview="">
             {Object.entries(SHOWN).map(([name, token]) => (
-              <span key={name} title={name} style={{ background: tokens[token] }} />
+              <span key={name} className="colour-sample" title={name} style={{ background: tokens[token] }} />
             ))}
           </div>
         </div>

@@ -49,7 +49,7 @@ export function BadgeEditor({ name, avatar, onPick, photo }: BadgeEditorProps) {
             aria-pressed={colour === shown}
             onClick={() => onPick(colour)}
           >
-            <span style={{ backgroundImage: colour }} />
+            <span className="colour-sample" style={{ backgroundImage: colour }} />
           </button>
         ))}
       </div>

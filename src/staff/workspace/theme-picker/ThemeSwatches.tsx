@@ -40,7 +40,7 @@ export function ThemeSwatches({ selected, selectedRef, onPick, mark }: ThemeSwat
           onClick={() => key !== selected && onPick(key)}
           {...{ [mark]: key }}
         >
-          <span className={styles.colours} style={{ background: swatch }}>
+          <span className={`${styles.colours} colour-sample`} style={{ background: swatch }}>
             <span style={{ background: accent }} />
           </span>
           {t[LABELS[key]]}

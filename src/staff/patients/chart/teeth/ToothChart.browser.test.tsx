@@ -1,9 +1,10 @@
-import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
-import { cdp, page, userEvent } from "vitest/browser";
+import { beforeEach, expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
 import type { ClinicData } from "../../../../data/clinic-data/clinic-data.ts";
 import type { ToothRecord } from "../../../../data/records/chart.ts";
 import { staffFailure } from "../../../../data/requests/request-errors.ts";
 import { WHOLE } from "../../../../kit/in-view-fixture.ts";
+import { showContrastTheme } from "../../../../shell/boot/contrast-theme-fixture.ts";
 import type { Given } from "../../../workspace/staff-fixture.tsx";
 import { ChartProvider } from "../chart-context.tsx";
 import { PATIENT, renderInChart } from "../chart-fixture.tsx";
@@ -362,15 +363,7 @@ test("reception reads the chart, and nobody charts teeth that are not read yet",
 });
 
 test("on the black ground of a contrast theme, the number of every tooth can be read", async () => {
-  const showAs = (forced: string, scheme: string) =>
-    cdp().send("Emulation.setEmulatedMedia", {
-      features: [
-        { name: "forced-colors", value: forced },
-        { name: "prefers-color-scheme", value: scheme },
-      ],
-    });
-  onTestFinished(async () => void (await showAs("", "")));
-  await showAs("active", "dark");
+  await showContrastTheme();
   await openChart([mark("16")]);
   await button("Tooth 17").click();
   const colourOf = (part: string) => getComputedStyle(document.querySelector(part) as Element).fill;

@@ -155,13 +155,14 @@ function ColorChoice({ pen, onPen }: Choice) {
           key={color}
           type="button"
           className={styles.color}
-          style={{ color: MARK_COLORS[color] }}
           data-lb-color={color}
           aria-label={colors[color]}
           title={colors[color]}
           aria-pressed={pen.color === color}
           onClick={() => onPen({ ...pen, color })}
-        />
+        >
+          <span className="colour-sample" style={{ background: MARK_COLORS[color] }} />
+        </button>
       ))}
     </fieldset>
   );
