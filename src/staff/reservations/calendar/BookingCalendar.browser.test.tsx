@@ -3,6 +3,7 @@ import { afterEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { forgetPageMemory } from "../../../data/page-memory.ts";
 import type { Reservation } from "../../../data/records/bookings.ts";
+import { showContrastTheme } from "../../../shell/boot/contrast-theme-fixture.ts";
 import { renderStaff, SESSION } from "../../workspace/staff-fixture.tsx";
 import { ReservationsScreen } from "../ReservationsScreen.tsx";
 
@@ -30,6 +31,11 @@ test.each([
   });
   await expect.poll(() => document.querySelector("[data-day-selected]")?.textContent).toBe("81");
   expect([days().length, days()[0], days().at(-1)]).toEqual([21, "2026-03-07", "2026-03-27"]);
+
+  // Today can be told from the other days.
+  await showContrastTheme();
+  const edges = cells().map((cell) => Number.parseFloat(getComputedStyle(cell).borderTopWidth));
+  expect(edges.map((edge) => edge > 1)).toEqual(days().map((day) => day === "2026-03-08"));
 
   await page.getByRole("button", { name: lang === "ar" ? "الشهر" : "Month", exact: true }).click();
   await expect.poll(() => days().length).toBe(42);

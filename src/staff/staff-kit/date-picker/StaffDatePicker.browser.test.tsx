@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { Layer } from "../../../kit/layers/Layer.tsx";
+import { showContrastTheme } from "../../../shell/boot/contrast-theme-fixture.ts";
 import { staffThemeTokens } from "../../../shell/boot/staff-themes.ts";
 import { STAFF_THEME_IDS } from "../../../shell/boot/theme-mode.ts";
 import { type Channels, contrastRatio, toHexColour } from "../../../site-theme/colours.ts";
@@ -157,6 +158,14 @@ test("clearing reports an empty text once and opens nothing", async () => {
   await expect.element(clear).not.toBeInTheDocument();
   await field.click({ force: true });
   await expect.element(calendar).not.toBeInTheDocument();
+});
+
+test("today can be told from other days with a contrast theme too", async () => {
+  await showContrastTheme();
+  await render(<Field value="2026-03-10" />);
+  await field.click();
+  const edge = (key: string) => getComputedStyle(day(key)).borderStyle;
+  expect(edge("2026-03-14")).not.toBe(edge("2026-03-13"));
 });
 
 const channelsOf = (colour: string) => (colour.match(/[\d.]+/g) ?? []).slice(0, 3).map(Number) as Channels;
