@@ -26,6 +26,8 @@ async function openFile() {
   await dentist("PATCH", `/api/staff/progress-images/${image.id}`, inSeries);
   await add(`patients/${patientId}/plan-steps`, { stage: "current", title: "Braces" });
   putBooking(platform, { patientId, chiefComplaint: "Pain" });
+  const calledOff = { status: "canceled", calledOff: true };
+  putBooking(platform, { patientId, slotStart: "2025-03-12T08:00:00.000Z", ...calledOff });
 
   const address = `/api/staff/patients/${patientId}/patient-view`;
   const view = async (): Promise<PatientView> => (await dentist("GET", address)).body;
@@ -51,6 +53,7 @@ test("staff see what the patient sees, at addresses for staff and with the marks
         title: "First visit",
         titleAr: "الزيارة الأولى",
       },
+      { dateKey: "2025-03-12", status: "canceled", kind: "called_off" },
     ],
     plan: { planEn: "Braces", planAr: "Braces" },
     advice: [{ id: advice.id, title: "Ice", titleAr: "ثلج", body: "Ten minutes", bodyAr: "عشر دقائق" }],

@@ -54,8 +54,8 @@ function readView(call: Call<Staff, "/api/staff/patients/:id/patient-view">): Pa
 
 const visitsFor = ({ platform, who }: Call<Staff>, patientId: string): Sections["upcoming"] =>
   comingVisits(platform, who.clinicId, patientId).map((visit) => {
-    const { id, dateKey, time, status, titleAr, titleEn: title } = visit;
-    return { id, dateKey, time, status, title, titleAr };
+    const { id, dateKey, time, status, kind, titleAr, titleEn: title } = visit;
+    return { id, dateKey, time, status, kind, title, titleAr };
   });
 
 const asStaffCallIt = (advice: ReturnType<typeof adviceFor>[number]): Sections["advice"][number] => {

@@ -161,7 +161,9 @@ export type PatientView = {
   /** How much the patient sees. */
   counts: { advice: number; gallery: number; reports: number; regimens: number };
   sections: {
-    upcoming: (Pick<PortalVisit, "id" | "dateKey" | "time" | "status" | "titleAr"> & { title: string })[];
+    upcoming: (Pick<PortalVisit, "id" | "dateKey" | "time" | "status" | "kind" | "titleAr"> & {
+      title: string;
+    })[];
     plan?: SharedPlan | null;
     advice: (Pick<Advice, "id" | "title" | "titleAr" | "body" | "bodyAr"> & Visible)[];
     regimens: (SharedRegimen & Pick<Regimen, "status"> & Visible)[];

@@ -1,5 +1,5 @@
-// When a patient's visit begins, and what the portal says of a request that had no answer by then. Staff read the same where they
-// look at what the patient sees.
+// When a patient's visit begins, and what the portal says of one that the clinic canceled and of a request that had no answer in
+// time. Staff read the same where they look at what the patient sees.
 import type { PortalVisit } from "../records/portal.ts";
 import { localInputToISO } from "./clinic-days.ts";
 
@@ -8,6 +8,9 @@ export const UNANSWERED = {
   en: "The clinic didn’t answer in time",
   ar: "لم تردّ العيادة قبل الموعد المطلوب",
 };
+
+/** The clinic had confirmed the visit: its `kind` is "called_off". */
+export const CALLED_OFF = { en: "Canceled by the clinic", ar: "ألغت العيادة الموعد" };
 
 type Slot = Pick<PortalVisit, "dateKey" | "time">;
 

@@ -1,8 +1,6 @@
 import type { PortalVisit } from "../../data/records/portal.ts";
-import { UNANSWERED, visitStart } from "../../data/tables/coming-visits.ts";
+import { CALLED_OFF, UNANSWERED, visitStart } from "../../data/tables/coming-visits.ts";
 import type { PortalTexts } from "../dictionary/en.ts";
-
-const CALLED_OFF = { en: "Canceled by the clinic", ar: "ألغت العيادة الموعد" };
 
 /**
  * "declined": the clinic has said no to a request, or canceled a visit. "unanswered": the time of a request came before the

@@ -416,13 +416,21 @@ test.each([
   await expect.element(page.getByRole("button", { name: "Hide" })).not.toBeInTheDocument();
 });
 
-test("a request whose time has passed has the words that its patient reads, and no longer waits", async () => {
+test("what became of a request or a visit is said in the words that its patient reads", async () => {
   vi.useFakeTimers({ toFake: ["Date"], now: Date.parse("2025-03-09T06:30:00Z") });
   const request = { dateKey: "2025-03-09", status: "requested", title: "Cleaning", titleAr: "" } as const;
-  stored.sections.upcoming = ["9:30", "9:31"].map((time) => ({ ...request, id: time, time }));
+  stored.sections.upcoming = [
+    { ...request, id: "missed", time: "9:30" },
+    { ...request, id: "waits", time: "9:31" },
+    { ...request, id: "canceled", time: "10:00", status: "canceled", kind: "called_off" },
+  ];
   await open();
   const statuses = [...section("My visits").querySelectorAll("[data-status]")].map((one) => one.textContent);
-  expect(statuses).toEqual(["The clinic didn’t answer in time", "Awaiting approval"]);
+  expect(statuses).toEqual([
+    "The clinic didn’t answer in time",
+    "Awaiting approval",
+    "Canceled by the clinic",
+  ]);
 });
 
 test("a view that can't be read is never an empty one", async () => {

@@ -2,7 +2,7 @@
 import { useMemo } from "react";
 import type { PatientView } from "../../../../data/records/portal.ts";
 import { clinicNow } from "../../../../data/requests/clinic-clock.ts";
-import { UNANSWERED, visitStart } from "../../../../data/tables/coming-visits.ts";
+import { CALLED_OFF, UNANSWERED, visitStart } from "../../../../data/tables/coming-visits.ts";
 import { fmtClock, fmtDMY } from "../../../../data/tables/dates.ts";
 import { inLanguage } from "../../../../data/tables/in-language.ts";
 import { joinParts } from "../../../../kit/join-parts.tsx";
@@ -38,17 +38,19 @@ function Visit({ visit }: { visit: PatientView["sections"]["upcoming"][number] }
   const { lang, isAr } = useStaff();
   const { statuses } = useViewCopy();
   const zone = useClinicZone();
-  const { dateKey, time, status, title, titleAr } = visit;
+  const { dateKey, time, status, kind, title, titleAr } = visit;
   // As in the portal, only a new answer of the clinic changes it: somebody may have accepted the request in time.
   const hasBegun = useMemo(() => visitStart(visit, zone) <= clinicNow(), [visit, zone]);
   // Day and time are the clinic's already.
   const clock = fmtClock(lang, `${dateKey}T${time.padStart(5, "0")}Z`, "UTC");
+  const isUnanswered = status === "requested" && hasBegun;
+  const portalWords = isUnanswered ? UNANSWERED : kind === "called_off" ? CALLED_OFF : null;
   return (
     <li className={styles.visit}>
       <strong>{joinParts([fmtDMY(dateKey, "UTC"), clock])}</strong>
       {(status === "requested" || status === "canceled") && (
         <span className={styles.status} data-status={status}>
-          {status === "requested" && hasBegun ? UNANSWERED[lang] : statuses[status]}
+          {portalWords?.[lang] ?? statuses[status]}
         </span>
       )}
       <bdi>{inLanguage(title, titleAr, isAr)}</bdi>
