@@ -77,6 +77,15 @@ test.each([
   expect(hue()).toBe(at);
 });
 
+test("selecting text across the wheel, or opening a menu on it, leaves the hue as it was", async () => {
+  await openLab();
+  const { x, y } = wheel().element().getBoundingClientRect();
+  const across = new PointerEvent("pointermove", { bubbles: true, buttons: 1, clientX: x, clientY: y });
+  wheel().element().dispatchEvent(across);
+  await wheel().click({ button: "right", position: { x: 120, y: 66 } });
+  expect(hue()).toBe(190);
+});
+
 test("scrolling the page with a finger on a slider leaves it where it was", async () => {
   await openLab();
   const press = (type: string) =>

@@ -1,5 +1,6 @@
 // A ring of hues: red at the right, then clockwise. The knob is moved by pointer or by arrow keys.
 import type { KeyboardEvent, PointerEvent } from "react";
+import { whilePressed } from "../while-pressed.ts";
 import styles from "./HueWheel.module.css";
 
 type HueWheelProps = { label: string; hue: number; onChange: (hue: number) => void };
@@ -30,11 +31,7 @@ export function HueWheel({ label, hue, onChange }: HueWheelProps) {
       aria-valuemax={360}
       aria-valuenow={Math.round(hue)}
       className={styles.wheel}
-      onPointerDown={(event) => {
-        event.currentTarget.setPointerCapture(event.pointerId);
-        turnToPointer(event);
-      }}
-      onPointerMove={(event) => event.buttons === 1 && turnToPointer(event)}
+      {...whilePressed(turnToPointer)}
       onKeyDown={turnByKey}
       data-cl-wheel="1"
     >

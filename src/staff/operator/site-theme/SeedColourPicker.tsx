@@ -2,6 +2,7 @@
 // caller has, and hands every change back.
 import { type CSSProperties, type KeyboardEvent, type PointerEvent, useRef, useState } from "react";
 import { type Channels, parseHexColour, toHexColour } from "../../../site-theme/colours.ts";
+import { whilePressed } from "../while-pressed.ts";
 import { clamp, fromHsl, type Hsl, toHsl } from "./hsl.ts";
 import styles from "./SeedColourPicker.module.css";
 
@@ -139,15 +140,7 @@ function track(begin: () => void, pick: (place: Place) => void, move: (event: Ke
     pick({ x: clamp((clientX - left) / width, 0, 1), y: clamp((clientY - top) / height, 0, 1) });
   };
   return {
-    onPointerDown(event: PointerEvent) {
-      if (event.button !== 0) return;
-      event.currentTarget.setPointerCapture(event.pointerId);
-      begin();
-      pickAt(event);
-    },
-    // Whoever selects text across the track picks nothing.
-    onPointerMove: (event: PointerEvent) =>
-      event.buttons === 1 && event.currentTarget.hasPointerCapture(event.pointerId) && pickAt(event),
+    ...whilePressed(pickAt, begin),
     onKeyDown: (event: KeyboardEvent) => move(event) && event.preventDefault(),
   };
 }
