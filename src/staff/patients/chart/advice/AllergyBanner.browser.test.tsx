@@ -249,9 +249,13 @@ test("a long allergy says that there is more, and one press shows it whole", asy
   await expect.poll(isWhole).toBe(true);
 });
 
-test.each([390, 1280])(
-  "at a width of %i, the Tab key leads back to nothing behind the banner",
-  async (width) => {
+test.each([
+  [390, "some"],
+  [390, "all"],
+  [1280, "some"],
+])(
+  "at a width of %i, with %s of a long allergy, the Tab key leads back to nothing behind the banner",
+  async (width, shown) => {
     await page.viewport(width, 700);
     const drugAllergy =
       "Ibuprofen: a rash on both arms, and a night in hospital after the second tablet. ".repeat(3);
@@ -261,7 +265,7 @@ test.each([390, 1280])(
         <div style={{ paddingBlockStart: 20 }}>
           {[..."abcdefghijklmnop"].map((id) => (
             <p key={id} style={{ height: 80 }}>
-              <a href="/app">Visit</a> <button type="button">Edit</button>
+              <input aria-label="Note" data-field="" /> <button type="button">Edit</button>
             </p>
           ))}
         </div>
@@ -269,7 +273,8 @@ test.each([390, 1280])(
       { db: { getBaseline: async () => ({ patientId: "p1", drugAllergy }) } },
     );
     await expect.element(banner).toMatchTextContent("Ibuprofen");
-    const rows = document.querySelectorAll<HTMLElement>("p > :is(a, button[type=button])");
+    if (shown === "all") await banner.getByRole("button", { name: "Show more" }).click();
+    const rows = document.querySelectorAll<HTMLElement>("p > :is(input, button[type=button])");
     rows[rows.length - 1]?.focus();
     const gaps: number[] = [];
     while (document.activeElement !== rows[0]) {

@@ -50,7 +50,11 @@ export function AllergyBanner() {
   const { text, state, mode, isOld, isOff, setOff } = banner;
   if (isOff && mode === "removable") return null;
   return (
-    <div className={state === "danger" ? styles.danger : styles.place} data-role="allergy-banner-fixed">
+    <div
+      className={state === "danger" ? styles.danger : styles.place}
+      data-role="allergy-banner-fixed"
+      data-whole={(isWhole && !isOff) || undefined}
+    >
       {isOff ? (
         <button
           type="button"
