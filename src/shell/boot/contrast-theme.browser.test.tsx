@@ -64,7 +64,7 @@ test("colour samples keep their colours, also on what is chosen, and icons have 
         <span className="colour-sample" style={{ background: "rgb(1, 2, 3)" }}>
           <i style={{ background: "rgb(4, 5, 6)" }} />
         </span>
-        <svg className="icon" style={{ color: "#1257c6" }} />
+        <svg className="icon" style={{ color: "#1257c6", stroke: "#1257c6" }} />
         Text
       </button>
     )),
@@ -72,7 +72,8 @@ test("colour samples keep their colours, also on what is chosen, and icons have 
   for (const button of container.querySelectorAll("button")) {
     const looks = [...button.querySelectorAll("span, i, svg")].map((part) => getComputedStyle(part));
     expect(looks.slice(0, 2).map((look) => look.backgroundColor)).toEqual(["rgb(1, 2, 3)", "rgb(4, 5, 6)"]);
-    expect(looks[2]?.color).toBe(getComputedStyle(button).color);
+    const { color } = getComputedStyle(button);
+    expect(looks[2]).toMatchObject({ color, stroke: color });
   }
 });
 
