@@ -33,7 +33,11 @@ export function PaperDialog(props: PaperDialogProps) {
   return (
     <Layer kind="paper" onClose={onClose} aria-label={label} {...{ [`data-${kind}-overlay`]: "" }}>
       <style {...{ [`data-${kind}-page`]: "" }}>{pageRule(paper) + printStyles}</style>
-      <div className={styles.column} style={{ maxWidth: `calc(${width} + 40mm)` }}>
+      <div
+        className={styles.column}
+        style={{ maxWidth: `calc(${width} + 40mm)` }}
+        {...{ [`data-${kind}-frame`]: "" }}
+      >
         <div className={styles.actions} {...{ [`data-${kind}-actions`]: "" }}>
           {actions}
         </div>

@@ -375,6 +375,16 @@ test("Escape and a press beside the paper don't lose changes, and the card's Can
   expect(onClose).toHaveBeenCalledOnce();
 });
 
+test("a press on the ground closes the invoice, and one right beside the paper doesn't", async () => {
+  openClinic();
+  await open();
+  const frame = document.querySelector("[data-invoice-frame]") as HTMLElement;
+  await page.elementLocator(frame).click({ position: { x: 20, y: 500 } });
+  expect(onClose).not.toHaveBeenCalled();
+  await page.getByRole("dialog").click({ position: { x: 5, y: 500 } });
+  expect(onClose).toHaveBeenCalledOnce();
+});
+
 test.each(["visits", "mx", "invoices"])(
   "when the patient's %s can't be read, nothing says that there are none",
   async (read) => {
