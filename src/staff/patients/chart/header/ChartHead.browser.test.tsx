@@ -167,6 +167,7 @@ test.each<[when: string, db: Partial<ClinicData>, text: string, skeletons: numbe
     "PastScalingCurrentFilling 16Next planned—2",
     0,
   ],
+  ["a step has only notes", steps(step("next", "")), "Past—Current—Next planned(untitled)1", 0],
   ["the plan is being read", { getPlanSteps: never }, "PastCurrentNext planned", 3],
   ["even the history is being read", { getBaseline: never }, "PastCurrentNext planned", 3],
   ["the plan can't be read", { getPlanSteps: failed }, "Past…Current…Next planned…", 0],

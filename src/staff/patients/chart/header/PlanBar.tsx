@@ -13,11 +13,12 @@ import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
 import { isSettled } from "../chart-records.ts";
 import { PlanPanel } from "../plan/PlanPanel.tsx";
+import { stepTitle } from "../plan/step-title.ts";
 import styles from "./PlanBar.module.css";
 import type { PlanCardState } from "./use-plan-card.ts";
 
 export function PlanBar({ plan }: { plan: PlanCardState }) {
-  const { t } = useStaff();
+  const { t, lang } = useStaff();
   const { planSteps } = useChart().records;
   const { isPhone } = usePhoneTier();
   const live = (planSteps.last ?? []).filter(({ archivedAt }) => !archivedAt);
@@ -38,8 +39,9 @@ export function PlanBar({ plan }: { plan: PlanCardState }) {
         <span className={isPhone ? styles.unseen : styles.title}>{t.planPanel}</span>
         <span className={styles.ladder} data-plan-ladder="">
           {PLAN_STAGES.map((stage) => {
-            const title = live.find((step) => step.stage === stage)?.title;
-            const text = `${t[STAGE_LABELS[stage]]}: ${title ?? noStep}`;
+            const step = live.find((step) => step.stage === stage);
+            const title = step ? stepTitle(step, lang) : noStep;
+            const text = `${t[STAGE_LABELS[stage]]}: ${title}`;
             if (isPhone && stage !== "current") {
               return (
                 <span
@@ -48,7 +50,7 @@ export function PlanBar({ plan }: { plan: PlanCardState }) {
                   aria-label={text}
                   title={text}
                   data-stage={stage}
-                  data-empty={title === undefined || undefined}
+                  data-empty={!step || undefined}
                 />
               );
             }
@@ -56,7 +58,7 @@ export function PlanBar({ plan }: { plan: PlanCardState }) {
               <span key={stage} className={styles.stage} data-stage={stage}>
                 <small>{t[STAGE_LABELS[stage]]}</small>
                 {isSettled(planSteps) ? (
-                  <b {...AUTO_DIR}>{title ?? noStep}</b>
+                  <b {...AUTO_DIR}>{title}</b>
                 ) : (
                   <SkeletonBlock w={stage === "current" ? 96 : 64} />
                 )}

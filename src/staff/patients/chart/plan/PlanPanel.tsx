@@ -13,9 +13,8 @@ import { useChart } from "../chart-context.tsx";
 import styles from "./PlanPanel.module.css";
 import "../../../staff-kit/sections/tap44.css";
 import { StepForm, type StepFormProps } from "./StepForm.tsx";
+import { stepTitle } from "./step-title.ts";
 import { type PlanChanges, usePlanChanges } from "./use-plan-changes.ts";
-
-const COPY = { en: { untitled: "(untitled)" }, ar: { untitled: "(بلا عنوان)" } };
 
 export function PlanPanel() {
   const { t } = useStaff();
@@ -81,7 +80,7 @@ function Stage({ stage, step, edited, canAdvance, changes }: StageProps) {
         <StepForm stage={stage} {...edited} changes={changes} />
       ) : step ? (
         <button ref={opener} type="button" className={styles.step} data-tap44="" onClick={edit}>
-          <span {...AUTO_DIR}>{title.trim() || COPY[lang].untitled}</span> <Icon name="pencil" />
+          <span {...AUTO_DIR}>{stepTitle(step, lang)}</span> <Icon name="pencil" />
         </button>
       ) : (
         <button ref={opener} type="button" className={styles.add} onClick={edit}>

@@ -14,6 +14,7 @@ import { SectionCard, type SectionFold, WhenRead } from "../../../staff-kit/sect
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
 import styles from "./SummaryCard.module.css";
+import { stepTitle } from "./step-title.ts";
 
 const ALLERGY: Record<AllergyState, { sign: IconName; color: string } | null> = {
   unrecorded: null,
@@ -25,7 +26,7 @@ const colored = (color: string) => ({ "--mark": color }) as CSSProperties;
 
 /** `onAdd` leads to the treatment plan. */
 export function SummaryCard({ onAdd, ...fold }: SectionFold & { onAdd: () => void }) {
-  const { t } = useStaff();
+  const { t, lang } = useStaff();
   const { baseline, planSteps, notes } = useChart().records;
   const live = planSteps.last?.filter(({ archivedAt }) => !archivedAt);
   const shown = notes.last?.filter(isHighlighted);
@@ -71,7 +72,7 @@ export function SummaryCard({ onAdd, ...fold }: SectionFold & { onAdd: () => voi
           <p key={step.id} className={styles.step} style={colored(STAGE_COLORS[step.stage])}>
             <small>{t[STAGE_LABELS[step.stage]]}</small>
             <span {...AUTO_DIR}>
-              <b>{step.title}</b>
+              <b>{stepTitle(step, lang)}</b>
               {step.notes && (
                 <>
                   {" — "}

@@ -197,7 +197,11 @@ async function openSummary(
 test("the summary shows the live steps in order, and the notes that everybody may see", async () => {
   await openSummary(
     { chiefComplaint: "Pain", drugAllergy: "Penicillin" },
-    [step("next", { notes: "in May" }), step("past"), step("current", { archivedAt: "2025-03-09" })],
+    [
+      step("next", { notes: "in May" }),
+      step("past", { title: "" }),
+      step("current", { archivedAt: "2025-03-09" }),
+    ],
     [note("shared", "Calls himself"), note("private", "Secret"), note("pinned", "Needs a cushion")],
   );
   await expect.element(summary).toBeVisible();
@@ -206,7 +210,7 @@ test("the summary shows the live steps in order, and the notes that everybody ma
   ).toEqual([
     "CC · Pain",
     "Penicillin",
-    "PastThe past step",
+    "Past(untitled)",
     "Next plannedThe next step — in May",
     "Calls himself — Dr. Sara",
     "Needs a cushion — Dr. Sara",
