@@ -1,9 +1,10 @@
 // As whom the operator enters the chosen clinic, and for how long. During a look at a patient's portal it has the ways there
 // and back.
-
+import type { MouseEvent } from "react";
 import { SWITCH_MINUTES, SWITCH_ROLES } from "../../../data/records/operator.ts";
 import { ChoiceButtons } from "../../../kit/fields/ChoiceButtons.tsx";
 import { Icon } from "../../../kit/Icon.tsx";
+import { isSecondPress } from "../../../kit/second-press.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import screen from "../SuperadminConsole.module.css";
 import { useConsoleTexts } from "../use-console-texts.ts";
@@ -16,6 +17,9 @@ const LABELS = {
   sub_admin: "saAsAdmin",
   patient: "saAsPatient",
 } as const;
+
+/** The ways in and the way back take each other's place. So the second click of a double click would hit the other one. */
+const once = (press: () => unknown) => (event: MouseEvent) => isSecondPress(event) || void press();
 
 export function SwitchSection({ visit, hasPatients }: { visit: ClinicSwitch; hasPatients: boolean }) {
   const { t: shared } = useStaff();
@@ -40,14 +44,14 @@ export function SwitchSection({ visit, hasPatients }: { visit: ClinicSwitch; has
       <div className={styles.ways}>
         {visit.hasPreview ? (
           <>
-            <button type="button" data-btn="solid" onClick={visit.openPortal} data-sa-open-portal="">
+            <button type="button" data-btn="solid" onClick={once(visit.openPortal)} data-sa-open-portal="">
               {t.saOpenPatientApp} <Icon name="outside" />
             </button>
             <button
               type="button"
               data-btn="back"
               disabled={visit.isEnding}
-              onClick={visit.end}
+              onClick={once(visit.end)}
               data-sa-exit-patient=""
             >
               {shared.saBannerExit}
@@ -61,7 +65,7 @@ export function SwitchSection({ visit, hasPatients }: { visit: ClinicSwitch; has
               data-btn="back"
               disabled={pending !== null || (role === "patient" && !hasPatients)}
               aria-busy={pending === role}
-              onClick={() => visit.enter(role)}
+              onClick={once(() => visit.enter(role))}
               data-sa-switch={role}
             >
               {pending === role ? "…" : t[LABELS[role]]}

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { json, status } from "../../../data/requests/fetch-fixture.ts";
+import { secondClick } from "../../../kit/press-fixture.ts";
 import { useOperatorSwitch } from "../../workspace/operator-session/use-operator-switch.ts";
 import { readStoredLens, storeLens } from "../../workspace/staff-lens.ts";
 import { button, chooseClinic, operatorFixture, renderConsole } from "../operator-fixture.tsx";
@@ -89,6 +90,18 @@ test("a patient's portal opens from the console, as often as wanted, until the o
   platform.answers["POST /exit"] = () => new Response(null, { status: 204 });
   await endButton().click();
   await expect.element(asPatient()).toBeEnabled();
+});
+
+test("a double click begins a look at a portal without ending it, and ends it without entering the clinic", async () => {
+  const { platform } = await openClinicA();
+  await asPatient().click();
+  await expect.element(endButton()).toBeEnabled();
+  secondClick(endButton());
+  await endButton().click();
+  await expect.element(button("Enter as reception")).toBeEnabled();
+  secondClick(button("Enter as reception"));
+  await button("120 min").click();
+  expect(platform.writes.map(([request]) => request)).toEqual(["POST /switch", "POST /exit"]);
 });
 
 test.each(["come back", "try to open the portal again"])(

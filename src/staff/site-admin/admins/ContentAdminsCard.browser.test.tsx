@@ -3,8 +3,8 @@ import { beforeEach, expect, test } from "vitest";
 import { page } from "vitest/browser";
 import type { ContentAdmin } from "../../../data/records/site.ts";
 import { scriptFetch } from "../../../data/requests/fetch-fixture.ts";
+import { secondClick } from "../../../kit/press-fixture.ts";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
-import { secondClick } from "../parts/site-fixture.tsx";
 import { ContentAdminsCard } from "./ContentAdminsCard.tsx";
 
 const person = (id: string, fields: Partial<ContentAdmin>): ContentAdmin => ({

@@ -1,7 +1,7 @@
 // For tests of the public site's editors: a platform that keeps what they send, as the real one does.
 import type { ReactNode } from "react";
 import { expect } from "vitest";
-import { type Locator, page } from "vitest/browser";
+import { page } from "vitest/browser";
 import { isSame } from "../../../data/is-same.ts";
 import { type Sent, scriptFetch } from "../../../data/requests/fetch-fixture.ts";
 import { type Given, renderStaff } from "../../workspace/staff-fixture.tsx";
@@ -101,10 +101,6 @@ export const picture = (name = "photo.png", type = "image/png") => new File(["pi
 
 /** The first button of this name, or the one with this number. */
 export const button = (name: string, index = 0) => page.getByRole("button", { name, exact: true }).nth(index);
-
-/** The second click of a double click. */
-export const secondClick = (target: Locator) =>
-  target.element().dispatchEvent(new MouseEvent("click", { bubbles: true, detail: 2 }));
 
 /** Waits until the text shows, such as a message about what was done. */
 export const toast = (text: string | RegExp) =>

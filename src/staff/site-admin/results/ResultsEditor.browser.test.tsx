@@ -2,16 +2,8 @@ import "../../../shell/boot/global.css";
 import { beforeEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import type { SiteResult } from "../../../data/records/site.ts";
-import { pressIfThere } from "../../../kit/press-fixture.ts";
-import {
-  button,
-  picture,
-  renderSite,
-  type SiteFixture,
-  secondClick,
-  siteFixture,
-  toast,
-} from "../parts/site-fixture.tsx";
+import { pressIfThere, secondClick } from "../../../kit/press-fixture.ts";
+import { button, picture, renderSite, type SiteFixture, siteFixture, toast } from "../parts/site-fixture.tsx";
 import { ResultsEditor } from "./ResultsEditor.tsx";
 
 const result = (id: string, fields: Partial<SiteResult> = {}): SiteResult => ({

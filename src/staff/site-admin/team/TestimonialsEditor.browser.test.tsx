@@ -2,14 +2,8 @@ import "../../../shell/boot/global.css";
 import { beforeEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import type { TeamComment } from "../../../data/records/site.ts";
-import {
-  button,
-  renderSite,
-  type SiteFixture,
-  secondClick,
-  siteFixture,
-  toast,
-} from "../parts/site-fixture.tsx";
+import { secondClick } from "../../../kit/press-fixture.ts";
+import { button, renderSite, type SiteFixture, siteFixture, toast } from "../parts/site-fixture.tsx";
 import { TestimonialsEditor } from "./TestimonialsEditor.tsx";
 
 const PATH = "/team/a%3Fb/comments";
