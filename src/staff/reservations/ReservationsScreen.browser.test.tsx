@@ -502,6 +502,16 @@ test("a patient who has just moved up among those to print for isn't opened by t
   await expect.element(patient("Ali")).not.toBeInTheDocument();
 });
 
+test("for a day with nothing but canceled bookings there is nobody to print for", async () => {
+  book = [booking("Huda", "2026-03-09", { status: "canceled" })];
+  await open({ path: `${PATH}?date=2026-03-09` });
+  await expect.element(row("Huda")).toBeVisible();
+  await button(/^Prescription/).click();
+  const textOf = (role: string) => document.querySelector(`[data-role=${role}]`)?.textContent;
+  await expect.poll(() => textOf("res-rx-empty")).toBe("No bookings on this day.");
+  expect(textOf("res-rx-picker-title")).toBe("Patients on 09/03/2026");
+});
+
 test("an arrival on another day than the booking's is recorded only after a question", async () => {
   const tomorrow = addDays(today(), 1);
   book = [booking("Huda", tomorrow)];

@@ -1,5 +1,6 @@
 // What is said under a day's bookings. A day is only empty when that is known: never while it is being read, and not
 // when it couldn't be.
+import type { ReactNode } from "react";
 import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
 import { type AnyRead, verdictOf } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -9,7 +10,7 @@ type DayReadStateProps = {
   read: AnyRead;
   /** Of the day's bookings. */
   count: number;
-  emptyText: string;
+  emptyText: ReactNode;
 };
 
 export function DayReadState({ read, count, emptyText }: DayReadStateProps) {

@@ -29,7 +29,11 @@ export function PrescriptionPicker({ day, today, bookings, read, onClose }: Pres
   return (
     <Layer kind="dialog" onClose={onClose} data-role="res-rx-picker" data-rx-day={day}>
       <LayerFrame
-        title={t.rxDoorDayTitle.replace("{date}", fmtDMY(noonOf(day), "UTC"))}
+        title={
+          <span data-role="res-rx-picker-title">
+            {t.rxDoorDayTitle.replace("{date}", fmtDMY(noonOf(day), "UTC"))}
+          </span>
+        }
         lede={t.rxDoorArrivedSub}
         close={{ "aria-label": t.cancel }}
       >
@@ -40,7 +44,11 @@ export function PrescriptionPicker({ day, today, bookings, read, onClose }: Pres
             </li>
           ))}
         </ul>
-        <DayReadState read={read} count={patients.length} emptyText={t.rxDoorDayNone} />
+        <DayReadState
+          read={read}
+          count={patients.length}
+          emptyText={<span data-role="res-rx-empty">{t.rxDoorDayNone}</span>}
+        />
       </LayerFrame>
     </Layer>
   );

@@ -1,5 +1,6 @@
 // Shown under or instead of a list that is not simply fresh. Says that the list is a copy, still loading, empty, or
 // unknown.
+import type { ReactNode } from "react";
 import type { ListReadVerdict } from "../../../data/offline/reads/list-read.ts";
 import { useLasting } from "../../../kit/use-lasting.ts";
 import styles from "./ListReadState.module.css";
@@ -40,7 +41,7 @@ type ListReadStateProps = {
   /** Without it there is no button. */
   onRetry?: () => void;
   /** Without it nothing is shown for an empty list. */
-  emptyText?: string;
+  emptyText?: ReactNode;
   /** Without it nothing is shown while loading. */
   loadingText?: string;
   /** For lists inside cards. */
