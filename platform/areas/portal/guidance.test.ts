@@ -13,8 +13,9 @@ test("a patient reads the plan, the advice and the medicines that are shared wit
   const steps = `/api/staff/patients/${patientId}/plan-steps`;
 
   await dentist("POST", steps, { stage: "past", title: "Cleaning" });
+  const current = await dentist("POST", steps, { stage: "current", notes: "كل شهر" });
   expect((await read("plan")).status).toBe(404);
-  await dentist("POST", steps, { stage: "current", title: "تقويم", notes: "كل شهر" });
+  await dentist("PATCH", `/api/staff/plan-steps/${current.body.id}`, { title: "تقويم" });
   await dentist("POST", steps, { stage: "next", title: "Retainer", notes: "not yet" });
   // The notes are the staff's.
   const plan = "تقويم";

@@ -1,6 +1,7 @@
 // What the clinic has written for a patient: the plan, advice and medicines. The portal has its own names for the
 // fields.
 import type { Regimen } from "../../../src/data/records/chart.ts";
+import type { PlanStep } from "../../../src/data/records/patients.ts";
 import type { SharedAdvice, SharedPlan, SharedRegimen, Visible } from "../../../src/data/records/portal.ts";
 import { timingOf } from "../../../src/data/tables/regimens.ts";
 import type { Area, Platform } from "../../core/platform.ts";
@@ -27,16 +28,14 @@ export const portalGuidance: Area = {
 };
 
 /**
- * The titles of the steps; their notes are the staff's. Null without a current or next step. Staff write steps in one
- * language, so both languages get the same text.
+ * The titles of the steps; their notes are the staff's. Null when no current or next step has one. Staff write steps in
+ * one language, so both languages get the same text.
  */
 export function sharedPlan(platform: Platform, patientId: string): SharedPlan | null {
   const steps = livePlan(platform, patientId);
-  const [current, next] = (["current", "next"] as const).map((at) => steps.find(({ stage }) => stage === at));
-  if (!current && !next) return null;
-  const plan = current?.title ?? "";
-  const nextStep = next?.title ?? "";
-  return { planAr: plan, planEn: plan, nextAr: nextStep, nextEn: nextStep };
+  const titleOf = (at: PlanStep["stage"]) => steps.find(({ stage }) => stage === at)?.title ?? "";
+  const [plan, next] = [titleOf("current"), titleOf("next")];
+  return plan || next ? { planAr: plan, planEn: plan, nextAr: next, nextEn: next } : null;
 }
 
 /** Also what is hidden from the patient. */
