@@ -4,7 +4,7 @@ import { render } from "vitest-browser-react";
 import { Router } from "wouter";
 import { memoryLocation } from "wouter/memory-location";
 import { installDesktop } from "../../../doubles/desktop.ts";
-import type { ClinicBrand, PortalUser } from "../../data/records/portal.ts";
+import type { ClinicBrand, PortalUser, PortalVisit } from "../../data/records/portal.ts";
 import { ApiNetworkError } from "../../data/requests/api-fetch.ts";
 import { json, lines, scriptFetch } from "../../data/requests/fetch-fixture.ts";
 import { showLang } from "../../shell/boot/language.ts";
@@ -127,6 +127,28 @@ test.each([
   expect(find("[data-portal-load-failed]")?.dataset.portalLoadFailed).toBe(why);
   platform.db.getUpcoming = getUpcoming;
   await press("Retry");
+  await expect.element(page.getByText("Cleaning")).toBeVisible();
+});
+
+test("whoever waits in vain for their visits soon reads that, and sees the visits when they come after all", async () => {
+  vi.useFakeTimers({ toFake: ["Date", "setTimeout", "clearTimeout"] });
+  const platform = clinicWith({});
+  const answers: ((upcoming: PortalVisit[]) => void)[] = [];
+  platform.db.getUpcoming = () => new Promise((resolve) => answers.push(resolve));
+  await openHome(platform);
+  const openedAt = Date.now();
+  await vi.advanceTimersByTimeAsync(15_000);
+  const notice = page.getByText(/system didn’t answer/);
+  await expect.element(notice).toBeVisible();
+  // The time also goes on while Vitest waits.
+  expect(Date.now() - openedAt).toBeLessThan(25_000);
+
+  // The clinic is asked again, and nobody has to wait for the same notice once more.
+  while (answers.length < 3) {
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(notice.query()).toBeTruthy();
+  }
+  answers[0]?.([visit("1")]);
   await expect.element(page.getByText("Cleaning")).toBeVisible();
 });
 

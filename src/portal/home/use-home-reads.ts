@@ -14,31 +14,36 @@ const CHAT_POLL_MS = 30_000;
 const LOOK_MS = 30_000;
 /** Soon enough that nothing is old before the next answer comes. */
 const GOOD_FOR_MS = 4 * 60_000;
+/** How long patients wait until they read that no answer came. One that comes later still shows. */
+const NOTICE_AFTER_MS = 15_000;
 
 /** `askedAt` is in milliseconds. */
-type Reading = { askedAt: number; outcome: "waiting" | "read" | LoadFailure };
+type Reading = { askedAt: number; outcome: "waiting" | "read" | "failed" };
 
 export type HomeReads = ReturnType<typeof useHomeReads>;
 
 export function useHomeReads(home: HomeDataStore, isOccupied: boolean, isChatOpen: boolean) {
   const [reading, setReading] = useState<Reading>({ askedAt: 0, outcome: "waiting" });
   const { askedAt, outcome } = reading;
+  const [failure, setFailure] = useState<LoadFailure | null>(null);
   // Readings ask for the latest value, also those that were arranged before a dialog opened.
   const occupied = useRef(isOccupied);
   occupied.current = isOccupied;
   const isDue = useRef(false);
   const newest = useRef(0);
 
-  const load = useCallback(() => {
+  const read = useCallback(() => {
     isDue.current = false;
     const number = ++newest.current;
     const askedAt = clinicNow();
     setReading({ askedAt, outcome: "waiting" });
-    const settle = (outcome: "read" | LoadFailure) => {
-      if (number === newest.current) setReading({ askedAt, outcome });
+    const settle = (failure: LoadFailure | null) => {
+      if (number !== newest.current) return;
+      setReading({ askedAt, outcome: failure ? "failed" : "read" });
+      setFailure(failure);
     };
     home.loadHome().then(
-      () => settle("read"),
+      () => settle(null),
       (error) => {
         const unanswered = isOfflineAfter(clinicNow() - askedAt) ? "offline" : "silent";
         settle(isApiNetworkError(error) ? unanswered : "refused");
@@ -46,13 +51,27 @@ export function useHomeReads(home: HomeDataStore, isOccupied: boolean, isChatOpe
     );
   }, [home]);
 
-  const loadAgain = useCallback(() => {
+  const whenFree = useCallback((run: () => void) => {
     if (occupied.current) isDue.current = true;
-    else load();
-  }, [load]);
+    else run();
+  }, []);
+
+  /** For somebody who asks for it or comes back. When the page reads by itself, the notice of a failure stays. */
+  const load = useCallback(() => {
+    setFailure(null);
+    read();
+  }, [read]);
+
+  const isWaiting = outcome === "waiting" && !failure;
+  useEffect(() => {
+    if (!isWaiting) return;
+    const timer = setTimeout(setFailure, NOTICE_AFTER_MS, "silent");
+    return () => clearTimeout(timer);
+  }, [isWaiting]);
 
   useEffect(() => {
     load();
+    const loadAgain = () => whenFree(load);
     const stopFollowing = onReturn(loadAgain);
     // Reading keeps the patient signed in, so a page that nobody looks at doesn't.
     const onOnline = () => document.hidden || loadAgain();
@@ -62,12 +81,12 @@ export function useHomeReads(home: HomeDataStore, isOccupied: boolean, isChatOpe
       window.removeEventListener("online", onOnline);
       home.leave();
     };
-  }, [home, load, loadAgain]);
+  }, [home, load, whenFree]);
 
   useVisibleInterval(() => {
     const isWhole = outcome === "read" && !home.shown.read()?.failedAlbumReads;
     const isGood = isWhole && clinicNow() - askedAt < GOOD_FOR_MS;
-    if (outcome !== "waiting" && !isGood) loadAgain();
+    if (outcome !== "waiting" && !isGood) whenFree(read);
   }, LOOK_MS);
 
   useEffect(() => {
@@ -84,8 +103,8 @@ export function useHomeReads(home: HomeDataStore, isOccupied: boolean, isChatOpe
   }, [home, isChatOpen]);
 
   return {
-    /** Why the newest reading failed. */
-    failure: outcome === "waiting" || outcome === "read" ? null : outcome,
+    /** Why there is nothing to show yet. */
+    failure,
     isReading: outcome === "waiting",
     /** Reads again. */
     load,
