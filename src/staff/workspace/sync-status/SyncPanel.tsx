@@ -11,6 +11,7 @@ import {
   retryAttention,
 } from "../../../data/offline/writes/write-queue.ts";
 import { fmtDMY } from "../../../data/tables/dates.ts";
+import { toothLabel } from "../../../data/tables/teeth.ts";
 import { copyText } from "../../../kit/copy-text.ts";
 import { joinParts } from "../../../kit/join-parts.tsx";
 import { useNewestAnswer } from "../../../kit/newest-answer.ts";
@@ -19,7 +20,7 @@ import type { Lang } from "../../../shell/boot/language.ts";
 import { isAppleMobile } from "../../../shell/bridges/apple-mobile.ts";
 import { detectShell } from "../../../shell/bridges/detect-shell.ts";
 import { isInstalledWebApp } from "../../../shell/bridges/phone-shell.ts";
-import { reloadScreen } from "../reads/use-read.ts";
+import { reloadScreen, useClinicReadWhen } from "../reads/use-read.ts";
 import { useStaff } from "../staff-context.tsx";
 import { refusalOf, WHY_REFUSED } from "../why-refused.ts";
 import { PANEL_COPY, type PanelCopy } from "./panel-copy.ts";
@@ -33,6 +34,8 @@ export function SyncPanel({ sync }: { sync: SyncSnapshot }) {
   const { entries, afterwards } = useAttentionList(sync);
   const [copiedId, setCopiedId] = useState<string | null>(null);
   const [armedId, setArmedId] = useState<string | null>(null);
+  const hasTeeth = entries.some(({ write }) => isOfTooth(write));
+  const { last: numbering } = useClinicReadWhen(hasTeeth, "getToothNumbering");
 
   const copy = ({ id, write }: AttentionEntry) =>
     copyText(JSON.stringify(write, null, 2)).then((isCopied) => setCopiedId(isCopied ? id : null));
@@ -75,7 +78,7 @@ export function SyncPanel({ sync }: { sync: SyncSnapshot }) {
           <h3>{t.stuckGroup}</h3>
           <ul>
             {stuck.map((entry) => (
-              <Entry key={entry.id} entry={entry} name={nameOf(entry, t)} about={t.stuck}>
+              <Entry key={entry.id} entry={entry} name={nameOf(entry, t, numbering)} about={t.stuck}>
                 {copyButton(entry)}
                 <button
                   type="button"
@@ -99,7 +102,7 @@ export function SyncPanel({ sync }: { sync: SyncSnapshot }) {
               <Entry
                 key={entry.id}
                 entry={entry}
-                name={nameOf(entry, t)}
+                name={nameOf(entry, t, numbering)}
                 about={reasonOf(entry, refused, lang)}
               >
                 <button
@@ -167,12 +170,16 @@ function useAttentionList({ attention, queued }: SyncSnapshot) {
   return { entries, afterwards };
 }
 
-const nameOf = (entry: AttentionEntry, t: PanelCopy): ReactNode => joinParts(partsOf(entry, t));
+const nameOf = (...given: Parameters<typeof partsOf>): ReactNode => joinParts(partsOf(...given));
 
-function partsOf({ write }: AttentionEntry, t: PanelCopy): string[] {
+const isOfTooth = ({ op }: QueuedWrite): boolean => op === "putTooth" || op === "clearTooth";
+
+/** Teeth have the numbers of the clinic's own charts. Otherwise a refused mark would be made again on another tooth. */
+function partsOf({ write }: AttentionEntry, t: PanelCopy, numbering?: string | null): string[] {
   const [kind = "", ...rest] = write.label.split(" · ");
   const parts = rest.filter((part) => !isPieceOfId(part, write));
-  const words = write.op === "putTooth" ? parts.map((part) => t.teeth[part] ?? part) : parts;
+  const nameInChart = (part: string) => t.teeth[part] ?? toothLabel(part, numbering ?? "fdi");
+  const words = isOfTooth(write) ? parts.map(nameInChart) : parts;
   return [
     t.kinds[kind] ?? kind,
     ...words.map((part) => part.replace(/^(\d+) IQD$/, (_, amount) => t.dinars(amount))),

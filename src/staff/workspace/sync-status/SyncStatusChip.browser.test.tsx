@@ -192,7 +192,7 @@ test.each<[Lang, Record<string, string[]>]>([
       "Stock used": ["Sara Ali", "The record that this belongs to is no longer there"],
       "Patient edit": ["Sara Ali", "0771 000 0000", "A colleague has changed this in the meantime"],
       "Rx edit": ["Amoxicillin", "Sara Ali", "750 mg"],
-      "Tooth ·": ["Sara Ali", "36", "Caries", "mesial"],
+      "Tooth ·": ["Sara Ali", "19", "Caries", "mesial"],
       "Mx remove": ["Filling", "Sara Ali", "08/03/2025"],
     },
   ],
@@ -206,7 +206,7 @@ test.each<[Lang, Record<string, string[]>]>([
       "صرف من المخزون": ["سارة علي", "لم يعد موجوداً"],
       "تعديل بيانات مريض": ["سارة علي", "0771 000 0000", "عدّل أحد زملائك"],
       "تعديل وصفة": ["Amoxicillin", "سارة علي", "750 mg"],
-      "حالة سن": ["سارة علي", "36", "مشكلة", "نخر", "mesial"],
+      "حالة سن": ["سارة علي", "19", "مشكلة", "نخر", "mesial"],
       "حذف إجراء": ["Filling", "سارة علي", "08/03/2025"],
     },
   ],
@@ -239,6 +239,7 @@ test.each<[Lang, Record<string, string[]>]>([
     "GET /regimens?patientId=p1": () =>
       Response.json([{ id: "m1-0782cfd7", patientId: "p1", drugName: "Amoxicillin", strength: "500 mg" }]),
     "PATCH /regimens/m1-0782cfd7": refuse(403),
+    "GET /tooth-numbering": () => Response.json({ system: "universal" }),
     "PUT /patients/p1/teeth/36": refuse(403),
     "GET /patients/p1/visits": () =>
       Response.json([{ id: "v1", patientId: "p1", visitDate: "2025-03-08T06:00:00Z" }]),
