@@ -38,6 +38,13 @@ test("a clinic shows who has a seat there, also without a sign-in, and closes wh
   await expect.element(seats.first()).not.toBeInTheDocument();
 });
 
+test("a double click opens a clinic", async () => {
+  operatorFixture();
+  await renderConsole();
+  await cards().first().dblClick();
+  await expect.element(page.getByText("Sara Ali")).toBeVisible();
+});
+
 test("a list that couldn't be read isn't told as an empty one, and can be tried again", async () => {
   const platform = operatorFixture();
   const failing = { "GET /clinics": () => status(500), "GET /audit": () => status(500) };

@@ -81,6 +81,14 @@ test("an unsaved text stays while another tab shows, and a reload asks until it 
   expect(doesReloadAsk()).toBe(false);
 });
 
+test("a double click opens the advanced section, and a record in it", async () => {
+  await open(OPERATOR);
+  await advanced.dblClick();
+  await tab("Posts & events").click();
+  await page.getByRole("button", { name: "Edit", exact: true }).dblClick();
+  await expect.element(titleField).toBeVisible();
+});
+
 test("closing the advanced section asks before an unsaved text goes", async () => {
   await open(OPERATOR);
   await advanced.click();

@@ -5,6 +5,7 @@ import { useEffect, useState } from "react";
 import { useSearch } from "wouter";
 import { Icon } from "../../kit/Icon.tsx";
 import { openedIntoView } from "../../kit/into-view.ts";
+import { isSecondPress } from "../../kit/second-press.ts";
 import { ExternalLink } from "../../shell/services/ExternalLink.tsx";
 import { ScreenHead } from "../staff-kit/ScreenHead.tsx";
 import { isTyped } from "../staff-kit/sections/use-edits.ts";
@@ -133,7 +134,7 @@ function Advanced({ wasLeftUnsaved }: { wasLeftUnsaved: boolean }) {
         className={styles.toggle}
         data-btn="card"
         aria-expanded={isOpen}
-        onClick={() => (isOpen ? askFirst(forms.isDirty, close) : setOpen(true))}
+        onClick={(event) => isSecondPress(event) || (isOpen ? askFirst(forms.isDirty, close) : setOpen(true))}
         data-siteadmin-advanced-toggle=""
       >
         <Icon name="star" size={22} />

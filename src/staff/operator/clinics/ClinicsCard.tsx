@@ -3,6 +3,7 @@ import { useState } from "react";
 import type { ClinicSummary } from "../../../data/records/operator.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
+import { isSecondPress } from "../../../kit/second-press.ts";
 import form from "../../staff-kit/admin-form/admin-form.module.css";
 import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -93,7 +94,7 @@ function ClinicCard({ clinic, isChosen, onChoose }: ClinicCardProps) {
       className={styles.clinic}
       data-btn="card"
       aria-pressed={isChosen}
-      onClick={onChoose}
+      onClick={(event) => isSecondPress(event) || onChoose()}
       data-sa-clinic-card=""
       data-clinic-id={clinic.id}
     >

@@ -74,7 +74,7 @@ export function RecordCard<Item extends Published, Draft extends object>(
           data-btn="back"
           aria-expanded={opened !== null}
           aria-controls={opened ? bodyId : undefined}
-          onClick={() => (opened ? list.collapse() : list.open(item))}
+          onClick={(event) => isSecondPress(event) || (opened ? list.collapse() : list.open(item))}
           {...toggleMarks}
         >
           {opened ? words.accCollapse : t.webEdit}

@@ -64,7 +64,7 @@ export function ServiceActions(props: ServiceActionsProps) {
   const gallery = {
     type: "button",
     "aria-expanded": hasGallery,
-    onClick: onGallery,
+    onClick: (event: MouseEvent) => isSecondPress(event) || onGallery(),
     "data-ws-gallery": id,
   } as const;
   const edit = (
@@ -129,7 +129,7 @@ export function ServiceActions(props: ServiceActionsProps) {
           title={t.wsMore}
           aria-expanded={hasPanel}
           aria-controls={hasPanel ? panelId : undefined}
-          onClick={onPanel}
+          onClick={(event) => isSecondPress(event) || onPanel()}
           data-ws-more={id}
         >
           <Icon name="more" size={22} />

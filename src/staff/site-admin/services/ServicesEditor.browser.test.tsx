@@ -207,6 +207,15 @@ test("a phone shows signs, and the rarer actions in a panel", async () => {
   await expect.element(buttonOf("2", "Archive")).not.toBeInTheDocument();
 });
 
+test("a double click opens a service's pictures and its rarer actions", async () => {
+  await page.viewport(390, 900);
+  await renderSite(<ServicesEditor />);
+  for (const name of ["Examples gallery", "More actions"]) {
+    await buttonOf("1", name).dblClick();
+    await expect.element(buttonOf("1", name)).toHaveAttribute("aria-expanded", "true");
+  }
+});
+
 test("Arabic has its own digits", async () => {
   await renderSite(<ServicesEditor />, { lang: "ar" });
   await expect.element(page.getByText("٢٥٬٠٠٠ د.ع").first()).toBeVisible();
