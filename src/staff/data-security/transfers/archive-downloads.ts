@@ -70,7 +70,9 @@ function createDownloads(owner: string) {
   function look(change = async () => {}): Promise<void> {
     lastLook = lastLook.then(async () => {
       await change().catch(() => {});
-      const noted = await readUnfinished(owner).catch(() => []);
+      const noted = await readUnfinished(owner).catch(() => null);
+      // While that is unknown, no incomplete archive may begin to look complete.
+      if (!noted) return;
       const known = noted.map(async (one) => ({ ...one, isElsewhere: await isUsedElsewhere(one.directory) }));
       unfinished.write(await Promise.all(known));
       for (const { isElsewhere, directory } of unfinished.read()) {

@@ -14,8 +14,11 @@ let archive: Archive;
 let written: Archive;
 /** While it is pending, the platform sends no pieces. */
 let line: PromiseWithResolvers<void>;
+/** Somebody else in each test: the download of the one before may still note where it ended. */
+let me: string;
 
 beforeEach(async () => {
+  me = crypto.randomUUID();
   archive = await makeArchive("a");
   written = new Map();
   line = Promise.withResolvers();
@@ -25,11 +28,8 @@ beforeEach(async () => {
   });
 });
 
-afterEach(async () => {
+afterEach(() => {
   forgetPageMemory();
-  await new Promise((resolve) =>
-    Object.assign(indexedDB.deleteDatabase("tvr.downloads"), { onsuccess: resolve }),
-  );
   vi.useRealTimers();
   vi.unstubAllGlobals();
   delete document.documentElement.dataset.shell;
@@ -47,9 +47,9 @@ function Screen({ next }: { next: string | null | undefined }) {
 }
 
 /** Whose notes they are. Nobody has signed in here. */
-const ME = "clinic me ";
+const owner = () => `clinic ${me} `;
 
-async function open(answers: DesktopOptions["answers"] = {}, person = "me") {
+async function open(answers: DesktopOptions["answers"] = {}, person = me) {
   installDesktop({
     answers: {
       "plugin:dialog|open": { gives: "D:\\backups" },
@@ -118,7 +118,7 @@ it("a paused download stays when the next job is another one, and goes on", asyn
 });
 
 it("goes on when its screen is left, ends with the key that was wanted, and is shown again", async () => {
-  scopeTo("clinic", "me");
+  scopeTo("clinic", me);
   receiveKey("a", "THE-KEY");
   noteKept("a");
   wantKeyFile("a", "the key");
@@ -143,8 +143,7 @@ it("goes on when its screen is left, ends with the key that was wanted, and is s
 });
 
 it("ends with a sign-out, shows nothing to the next person, and goes on when its owner is back", async () => {
-  // Nobody else's: a download of the test before may still note where it ended.
-  const { unmount, phase } = await open({}, "owner");
+  const { unmount, phase } = await open();
   const started = result.current.start("Where?");
   await phase("running");
   await vi.waitFor(() => expect(result.current.unfinished).toEqual(["a"]));
@@ -160,12 +159,8 @@ it("ends with a sign-out, shows nothing to the next person, and goes on when its
   await next.unmount();
   expect(written).toEqual(new Map());
 
-  const back = await open({}, "owner");
-  await vi.waitFor(() => {
-    // The app looks again whenever somebody comes back to its window.
-    comeBack();
-    expect(result.current.left).toHaveLength(1);
-  });
+  const back = await open();
+  await vi.waitFor(() => expect(result.current.left).toHaveLength(1));
   const [left] = result.current.left;
   expect(left).toMatchObject({ jobId: "a", isElsewhere: false, progress: { directory: "D:\\backups\\a" } });
   await left?.resume();
@@ -180,7 +175,7 @@ it.each([
   ["is deleted by a cancel", {}, ["t6_open_session", "t6_state_read", "t6_cancel"]],
   ["is forgotten when its disk is gone", { t6_open_session: { fails: "no such disk" } }, ["t6_open_session"]],
 ])("what broke off before the app was closed %s", async (_, answers, expected) => {
-  await noteUnfinished(ME, place);
+  await noteUnfinished(owner(), place);
   await open(answers);
   await vi.waitFor(() => expect(result.current.left).toHaveLength(1));
   expect(commands()).toEqual([]);
@@ -189,8 +184,22 @@ it.each([
   await vi.waitFor(() => expect(result.current.left).toEqual([]));
 });
 
+it("goes on telling what broke off while the device can't be read", async () => {
+  await noteUnfinished(owner(), place);
+  await open();
+  await vi.waitFor(() => expect(result.current.unfinished).toEqual(["old"]));
+  const reads = vi.spyOn(indexedDB, "open").mockImplementation(() => {
+    throw new Error("the disk is full");
+  });
+  comeBack();
+  await vi.waitFor(() => expect(reads).toHaveBeenCalled());
+  reads.mockRestore();
+  await readUnfinished("");
+  expect(result.current.unfinished).toEqual(["old"]);
+});
+
 it("tells what another window downloads, and that it broke off when that window was closed", async () => {
-  await noteUnfinished(ME, place);
+  await noteUnfinished(owner(), place);
   const isOpen = Promise.withResolvers<void>();
   const otherWindow = navigator.locks.request(`tvr.archive.${place.directory}`, () => isOpen.promise);
   await open();
