@@ -136,7 +136,9 @@ test("the list has the newest 200 alerts; older ones follow with a cursor that t
 
   const last = newest.at(-1) as Notification;
   const refs = newest.map(({ ref }) => ref);
-  let cursor: string | null = Buffer.from(`${last.createdAt}|${last.id}`).toString("base64url");
+  const cursorOf = ({ createdAt, id }: Notification) =>
+    Buffer.from(`${createdAt}|${id}`).toString("base64url");
+  let cursor: string | null = cursorOf(last);
   while (cursor) {
     const page: { items: Notification[]; nextCursor: string | null } = (
       await dentist("GET", `${path}?cursor=${cursor}`)
@@ -148,4 +150,9 @@ test("the list has the newest 200 alerts; older ones follow with a cursor that t
   expect(new Set(refs).size).toBe(260);
   expect((await dentist("GET", `${path}?cursor=`)).body.items[0]).toEqual(newest[0]);
   expect((await dentist("GET", `${path}?cursor=nonsense`)).status).toBe(400);
+
+  const oldest = (await dentist("GET", `${path}?cursor=${cursorOf(last)}`)).body.items.at(-1);
+  await dentist("PATCH", `${path}/${oldest.id}`, { pinned: true });
+  expect((await dentist("GET", path)).body).toEqual([...newest, { ...oldest, pinned: true }]);
+  expect((await as("owner")("GET", path)).body).toHaveLength(200);
 });

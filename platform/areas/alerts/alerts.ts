@@ -35,6 +35,7 @@ export const alerts: Area = {
       readAt text, pinned boolean not null default false, dismissedAt text,
       primary key (alertId, seatId)
     ) without rowid;
+    create index if not exists pinnedAlerts on alertMarks (seatId) where pinned;
   `,
   routes(app, platform) {
     const staff = staffRoutes(app, platform);
@@ -171,7 +172,10 @@ export function ownerOf({ store }: Platform, clinicId: string): string {
 export const receptionistsOf = (platform: Platform, clinicId: string): string[] =>
   liveSeats(platform, clinicId).flatMap(({ id, role }) => (role === "receptionist" ? [id] : []));
 
-/** For a request without pages. The desktop app remembers only twice as many alerts, and would take others for new. */
+/**
+ * For a request without pages, which also has older ones that are pinned. The desktop app remembers only twice as many alerts,
+ * and would take others for new.
+ */
 const LIST_LENGTH = 200;
 const PAGE_LENGTH = 50;
 
@@ -225,10 +229,22 @@ function listAlerts(call: Call<Staff>) {
     { ...readCursor(cursor), limit: length + 1 },
   );
   const items = found.slice(0, length);
-  if (!isPaged) return items;
   const last = items.at(-1);
+  if (!isPaged) return last && found.length > length ? [...items, ...pinnedBefore(call, last)] : items;
   return { items, nextCursor: last && found.length > length ? cursorOf(last) : null };
 }
+
+/** One after the other: in one query SQLite would read all of the clinic's older alerts for them. */
+const pinnedBefore = (call: Call<Staff>, { createdAt, id }: Notification): Notification[] =>
+  call.platform.store
+    .all<{ alertId: string }>(
+      `select alertId from alertMarks cross join alerts on alerts.id = alertId
+       where seatId = ? and pinned and (createdAt, alertId) < (?, ?) order by createdAt desc, alertId desc`,
+      ...[call.who.seatId, createdAt, id],
+    )
+    .flatMap(({ alertId }) =>
+      readSeen(call, "and alerts.id = :alertId and closedAt is null and dismissedAt is null", { alertId }),
+    );
 
 /** The app builds its first cursor itself in the same way, from the oldest alert that it has. */
 const cursorOf = ({ createdAt, id }: Notification) => Buffer.from(`${createdAt}|${id}`).toString("base64url");

@@ -96,10 +96,12 @@ test("a notification that comes during a sign-out raises no alert", async () => 
 });
 
 test("notifications that are read already, or older than the last list, raise no alert", async () => {
-  readNotifications.mockResolvedValue([notification("c", at(5))]);
+  const pinned = notification("pinned", { ...at(0), pinned: true });
+  readNotifications.mockResolvedValue([notification("c", at(5)), pinned]);
   start();
   await vi.advanceTimersByTimeAsync(0);
-  await pollWith([notification("own", { ...at(6), readAt: at(6).createdAt }), notification("older", at(1))]);
+  const own = notification("own", { ...at(6), readAt: at(6).createdAt });
+  await pollWith([own, notification("older", at(1)), pinned]);
   expect(raised()).toEqual([]);
 });
 

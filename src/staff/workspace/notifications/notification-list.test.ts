@@ -27,7 +27,7 @@ let list: ReturnType<typeof notificationList>;
 
 beforeEach(async () => {
   kept = [a, b, c];
-  db.getNotifications.mockReset().mockImplementation(async () => kept.slice(0, 200));
+  db.getNotifications.mockReset().mockImplementation(async () => kept.filter((n, i) => i < 200 || n.pinned));
   list = notificationList(db, (next) => {
     shown = next.notifications;
     hasOlder = next.hasOlderNotifications;
@@ -133,6 +133,20 @@ test("older notifications stay when the newest are read again, and loading all o
   await list.refreshNotifications();
   expect(ids(shown)).toEqual(ids(kept));
   expect(hasOlder).toBe(false);
+});
+
+test("a pinned notification stays however many newer ones come, and those in between can still be loaded", async () => {
+  const all = many(700);
+  const pinned = { ...(all[690] as Notification), pinned: true };
+  all[690] = pinned;
+  for (const newer of [400, 390, 0]) {
+    kept = all.slice(newer);
+    await list.refreshNotifications();
+    expect(shown.at(-1)).toEqual(pinned);
+  }
+  expect(ids(shown)).toEqual(ids([...all.slice(0, 200), pinned]));
+  await loadAll();
+  expect(ids(shown)).toEqual(ids(all));
 });
 
 test("a refused change is taken back from an older notification too, after the newest were read again", async () => {

@@ -27,7 +27,7 @@ type Shown = {
   hasFailed: boolean;
 };
 
-/** The server sends at most this many when it is asked for the newest. If it sends fewer, there are no others. */
+/** The server sends this many of the newest, and after them older ones that are pinned. If it sends fewer, there are no others. */
 const NEWEST = 200;
 
 export function notificationStore(db: Source) {
@@ -65,19 +65,19 @@ export function notificationList(db: Source, onShow: (shown: Shown) => void) {
     onShow({ notifications, hasOlderNotifications: end !== null, isKnown, hasFailed });
   }
 
-  /** Known notifications that the answer lacks were cleared elsewhere, unless they are older than all of it. */
+  /** Known notifications that the answer lacks were cleared elsewhere, unless they are older than its newest ones. */
   function joinNewest(told: Notification[]): Notification[] {
-    const last = told.at(-1);
+    const last = told.slice(0, NEWEST).at(-1);
     if (!last || told.length < NEWEST) {
       end = null;
       return told;
     }
     const ids = new Set(told.map(({ id }) => id));
     const older = known.filter((n) => isOlder(n, last) && !ids.has(n.id));
-    // If all known ones are older than the answer, there may be others in between.
-    const isApart = older.length === known.length;
+    // If all known ones are older than the newest, there may be others in between.
+    const isApart = known.every((n) => isOlder(n, last));
     if (isApart || older.length === 0) end = last;
-    return isApart ? told : [...told, ...older];
+    return isApart ? told : withAdded(told, older);
   }
 
   function noteFailure(error: unknown): never {
