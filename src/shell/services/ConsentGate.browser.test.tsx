@@ -168,3 +168,10 @@ test("the dialog is in Arabic unless the page reads from left to right", async (
     "اتفاقية الخدمة /terms#agreement",
   ]);
 });
+
+test("a finger can press each link", async () => {
+  await render(<ConsentGate kind="staff" />);
+  await expect.element(dialog).toBeVisible();
+  const heights = [...dialog.element().querySelectorAll("a")].map((link) => link.offsetHeight);
+  expect(Math.min(...heights)).toBeGreaterThanOrEqual(44);
+});
