@@ -21,8 +21,8 @@ export function SettingsScreen() {
 
   return (
     <section className={styles.screen} data-screen-label="Settings">
-      <header className={styles.head} data-deck={opened ? undefined : ""}>
-        {opened && (
+      {opened && (
+        <header className={styles.head}>
           <button
             ref={backButton}
             type="button"
@@ -34,9 +34,9 @@ export function SettingsScreen() {
             <Icon name="back" size={22} />
             {texts.setDeckBack}
           </button>
-        )}
-        {opened && <h2 id={TITLE_ID}>{texts[opened.title]}</h2>}
-      </header>
+          <h2 id={TITLE_ID}>{texts[opened.title]}</h2>
+        </header>
+      )}
 
       <div className={styles.deck} hidden={opened !== undefined} data-settings-deck="">
         <p>{texts.setDeckLede}</p>
