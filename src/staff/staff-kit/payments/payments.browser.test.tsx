@@ -431,8 +431,7 @@ test("a payment that waits for the network counts, and can't be printed or delet
   await expect.element(receipts.first()).toBeDisabled();
   await expect.element(receipts.last()).toBeEnabled();
   expect(button("More").elements()).toHaveLength(1);
-  // The last attempt without a network may still be under way. The app tries again by itself.
-  await expect.poll(restoreNetwork).toBe(true);
+  await restoreNetwork();
   await expect.poll(() => button("More").elements()).toHaveLength(2);
 });
 

@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
+import { onBackOnline } from "../../../data/offline/back-online.ts";
 import {
   currentSignals,
   noteCacheServe,
@@ -135,6 +136,22 @@ test("when the server is back, only the reads that it did not answer are repeate
   markReachable();
   await expect.poll(() => asked.length).toBe(3);
   expect(getVisits).toHaveBeenLastCalledWith("p1");
+});
+
+test.each([
+  ["with a copy", (slow?: Asked) => slow?.answerFromCopy(visits("copy"))],
+  ["in vain", (slow?: Asked) => slow?.fail(new OfflineReadUnavailableError("getVisits", 0))],
+])("a read that ends %s only after the server is back is repeated too", async (_, end) => {
+  markUnreachable();
+  await open();
+  const isBack = new Promise<void>((resolve) => onBackOnline(resolve));
+  markReachable();
+  await isBack;
+  expect(asked.length).toBe(1);
+  end(asked[0]);
+  await expect.poll(() => asked.length).toBe(2);
+  asked[1]?.answer(visits("fresh"));
+  await isShown("fresh");
 });
 
 test("whoever comes back to the page sees what the clinic has now, but nothing is read twice within seconds", async () => {

@@ -64,6 +64,10 @@ type Turns = {
   asked: number;
   shown: number;
   refused: number;
+  /** The last one that had been begun when the clinic was back. It may still end without the clinic's answer. */
+  back: number;
+  /** Whether the last one that ended did so. */
+  isUnanswered: boolean;
   copiesFrom: number;
   ignoresNews: boolean;
   freshness: Freshness;
@@ -102,7 +106,7 @@ export function onReloadScreen(reload: () => Promise<unknown>): () => void {
 }
 
 const newTurns = (): Turns => ({
-  ...{ asked: 0, shown: 0, refused: 0, copiesFrom: 0, ignoresNews: false },
+  ...{ asked: 0, shown: 0, refused: 0, back: 0, isUnanswered: false, copiesFrom: 0, ignoresNews: false },
   freshness: createFreshness(),
 });
 
@@ -120,8 +124,8 @@ export function useRead<Value>(
   const nothing = { reader, answer: null, failure: null, signals: NO_READ_SIGNALS };
   const [state, setState] = useState<State<Value>>({ ...nothing, answer: earlier ?? null });
   if (state.reader !== reader) setState(nothing);
-  const latest = useRef({ question, read, state });
-  latest.current = { question, read, state };
+  const latest = useRef({ question, read });
+  latest.current = { question, read };
   const turns = useRef(newTurns());
 
   /** In a transition, so that drawing a long list does not hold up somebody who is typing. */
@@ -135,7 +139,7 @@ export function useRead<Value>(
     (key, value) => {
       const now = turns.current;
       if (now.ignoresNews) return;
-      Object.assign(now, { shown: ++now.asked, copiesFrom: 0 });
+      Object.assign(now, { shown: ++now.asked, copiesFrom: 0, isUnanswered: false });
       show({
         answer: { question: key, value: value as Value },
         failure: null,
@@ -159,6 +163,8 @@ export function useRead<Value>(
       const value = await answer;
       now.freshness.noteEnd(true);
       if (now !== turns.current || turn < now.shown) return;
+      now.isUnanswered = signals.servedFromCache;
+      if (now.isUnanswered && turn <= now.back) void reload();
       // This read began after the last change. If a copy answered it, the clinic is being asked too, and what is
       // announced then is newer than the change.
       now.ignoresNews = false;
@@ -169,7 +175,11 @@ export function useRead<Value>(
       show({ ...ended, answer: { question, value } });
     } catch (error) {
       now.freshness.noteEnd(false);
-      if (now === turns.current && turn === now.asked) show({ failure: { question, error } });
+      if (now !== turns.current || turn !== now.asked) return;
+      show({ failure: { question, error } });
+      if (!isOfflineReadFailure(error)) return;
+      now.isUnanswered = true;
+      if (turn <= now.back) void reload();
     }
   }, [asRepainter, show]);
 
@@ -191,8 +201,9 @@ export function useRead<Value>(
   useEffect(
     () =>
       onBackOnline(() => {
-        const { failure, signals } = latest.current.state;
-        if (signals.servedFromCache || isOfflineReadFailure(failure?.error)) void reload();
+        const now = turns.current;
+        now.back = now.asked;
+        if (now.isUnanswered) void reload();
       }),
     [reload],
   );
