@@ -8,7 +8,7 @@ import { json, type Sent, scriptFetch } from "../requests/fetch-fixture.ts";
 import { setShellNavigate } from "../requests/session-hooks.ts";
 import { forgetRunningReads } from "../requests/shared-reads.ts";
 import { clearDevice, signIn, type Tab } from "./device/device-fixture.ts";
-import { currentScope, type OfflineScope } from "./scope.ts";
+import { currentScope, forgetScope, type OfflineScope } from "./scope.ts";
 import { drain, drainNow } from "./writes/drain.ts";
 
 type Answer = (sent: Sent) => Response | Promise<Response>;
@@ -49,6 +49,8 @@ export function answer(sent: Sent): Response | Promise<Response> {
 
 /** A fresh device on which `sara` works at clinic `c1`. */
 export async function openPage(): Promise<OfflineScope> {
+  // What the test before still does would otherwise leave its copies here.
+  forgetScope();
   await clearDevice();
   Object.assign(server, { clinicId: "c1", personId: "sara", answers: {} });
   server.log = scriptFetch(answer);

@@ -20,10 +20,11 @@ import {
   restoreNetwork,
   server,
 } from "../clinic-fixture.ts";
+import { signIn } from "../device/device-fixture.ts";
 import { closeConnection } from "../device/scoped-store.ts";
 import { cacheGet } from "../device/stored-cache.ts";
 import { INVOICES_GROUP, invoicesKey } from "../read-policy.ts";
-import type { OfflineScope } from "../scope.ts";
+import { forgetScope, type OfflineScope } from "../scope.ts";
 import { drainNow } from "../writes/drain.ts";
 import { listAttention, retryAttention } from "../writes/write-queue.ts";
 import { subscribeRevalidated } from "./revalidation.ts";
@@ -164,6 +165,27 @@ test("a refused payment leaves the sums, also while another one waits, and the s
   await expect.poll(() => told.mock.lastCall?.[1].value).toMatchObject([{ paidIqd: 5000 }]);
   end();
   expect(await sums()).toEqual([5000, 45_000, 1]);
+});
+
+test("what is answered only after a sign-out is told to no screen, also when the same person is back", async () => {
+  const told = vi.fn();
+  const end = subscribeRevalidated(invoicesKey("p1"), told);
+  cutNetwork();
+  await pay(10_000);
+  await sums();
+  const late = Promise.withResolvers<Response>();
+  const asked = vi.fn(() => late.promise);
+  server.answers["GET /patients/p1/invoices"] = asked;
+  await restoreNetwork();
+  await expect.poll(() => asked).toHaveBeenCalled();
+  forgetScope();
+  signIn("sara");
+  await db.getSession();
+  late.resolve(Response.json({ invoices: [invoice()] }));
+  // Time for it to arrive.
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(told).not.toHaveBeenCalled();
+  end();
 });
 
 test("a payment that the clinic has taken or deleted shows even when the network is lost right after it", async () => {

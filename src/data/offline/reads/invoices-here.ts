@@ -4,7 +4,7 @@ import type { Id } from "../../records/session.ts";
 import { withPayments } from "../../tables/settlement.ts";
 import { cacheList } from "../device/stored-cache.ts";
 import { INVOICES_GROUP, invoicesKey } from "../read-policy.ts";
-import { type OfflineScope, workingScope } from "../scope.ts";
+import { isOver, type OfflineScope, workingScope } from "../scope.ts";
 import { getSyncSnapshot, subscribeSync } from "../sync-status.ts";
 import { invoicesWith } from "../writes/policy/charges.ts";
 import { catchUp } from "./catch-up.ts";
@@ -65,6 +65,6 @@ function tellWhenSent(scope: OfflineScope, patientId: Id, read: ReadInvoices): v
     if (workingScope()?.db !== scope.db) return;
     const [answer, signals] = sampleReadSignals(() => withWhatWaits(patientId, read));
     const value = await answer.catch(() => null);
-    if (value && !signals.servedFromCache) announceRevalidated(invoicesKey(patientId), { ok: true, value });
+    if (value && !signals.servedFromCache && !isOver(scope)) announceRevalidated(invoicesKey(patientId), { ok: true, value });
   });
 }
