@@ -65,6 +65,7 @@ function tellWhenSent(scope: OfflineScope, patientId: Id, read: ReadInvoices): v
     if (workingScope()?.db !== scope.db) return;
     const [answer, signals] = sampleReadSignals(() => withWhatWaits(patientId, read));
     const value = await answer.catch(() => null);
-    if (value && !signals.servedFromCache && !isOver(scope)) announceRevalidated(invoicesKey(patientId), { ok: true, value });
+    if (!value || signals.servedFromCache || isOver(scope)) return;
+    announceRevalidated(invoicesKey(patientId), { ok: true, value });
   });
 }
