@@ -75,8 +75,13 @@ test("whoever comes back to a page that has been open for a day hears of an upda
   await expect.element(page.getByRole("status")).not.toBeInTheDocument();
 });
 
-test("when a patient signs in after the staff, without a new page, the portal is kept too", async () => {
+test("when a patient signs in after the staff, without a new page, the portal is kept too, and never passes for the staff's", async () => {
   vi.mocked(keepPages).mockClear();
   for (const app of ["portal", "staff", "portal"] as const) await followBuilds(app);
   expect(vi.mocked(keepPages).mock.calls).toEqual([["portal"]]);
+
+  // Back on the staff's page.
+  const [keepNewStaffPages] = vi.mocked(setKeepNewPages).mock.lastCall as [typeof keepNewPages];
+  vi.mocked(keptBuilds).mockImplementation(async (app) => (app === "portal" ? [NEXT] : [OWN]));
+  expect(await keepNewStaffPages()).toBe(false);
 });

@@ -1,6 +1,7 @@
 // Keeps the app's pages on the device, and tells people when the clinic has newer ones than this page.
 import { isKeptPage } from "../../data/requests/kept-page.ts";
 import { onReturn } from "../../kit/on-return.ts";
+import { surfaceOf } from "../boot/language.ts";
 import { setKeepNewPages } from "../boot/reload-for-update.ts";
 import { showNewPages } from "../updates/NewPagesBanner.tsx";
 import { ownBuild, readClinicPage } from "./build.ts";
@@ -39,9 +40,11 @@ export async function followBuilds(app: KeptApp): Promise<void> {
   };
   setKeepNewPages(async () => {
     if (!canKeepPages()) return false;
-    if (newest === own) newest = await keepPages(app);
+    // In one page people may go from one app to the other and back.
+    const shownApp = surfaceOf(location.pathname);
+    if (newest === own) newest = await keepPages(shownApp);
     // Another tab may have kept an even newer one since. One that the device had no room for isn't there at all.
-    return newest !== own && (await keptBuilds(app)).includes(newest);
+    return newest !== own && (await keptBuilds(shownApp)).includes(newest);
   });
   onReturn(() => {
     // The device's clock may have been set back.
