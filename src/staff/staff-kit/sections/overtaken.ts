@@ -16,8 +16,8 @@ export const THEIR_TEXT = {
 
 /** For whoever has typed nothing where the colleague has: they were about to publish what they haven't read. */
 const UNREAD = {
-  en: "Not done yet. A colleague has changed this text meanwhile. Read it here, then press the button again.",
-  ar: "لم يتم ذلك بعد. عدّل أحد زملائك هذا النص في هذه الأثناء. اقرأه هنا ثم اضغط الزر مرة أخرى.",
+  en: "Not published yet. A colleague has changed this text meanwhile. Read it here, then press the button again.",
+  ar: "لم يُنشر بعد. عدّل أحد زملائك هذا النص في هذه الأثناء. اقرأه هنا ثم اضغط الزر مرة أخرى.",
 };
 
 /**
