@@ -186,5 +186,5 @@ test.each<[string, Given, boolean]>([
   const isThere = () => cacheGet(scope, "getPatient", "getPatient|p1").then(Boolean);
   if (isKept) expect(await isThere()).toBe(true);
   else await expect.poll(isThere).toBe(false);
-  expect(await haveAlertsEnded("staff")).toBe(!isKept);
+  await expect.poll(() => haveAlertsEnded("staff")).toBe(!isKept);
 });
