@@ -72,9 +72,8 @@ export function startDesktopAlerts({ personId, readNotifications, openPage }: De
       if (isOver) return;
       const { fresh, latch } = selectNewForNotify(list, readSeenIds(personId));
       writeSeenIds(latch, personId);
-      // The server sends only the newest notifications and those that are pinned. When some are cleared, older ones move up:
-      // those are not new.
-      // Neither are the ones already read, such as the person's own messages.
+      // The server sends only the newest notifications and those that are pinned. When some are cleared, older ones move up.
+      // Those are not new, and neither are the ones already read, such as the person's own messages.
       const news = fresh.filter(({ createdAt, readAt }) => !readAt && createdAt >= oldestKnown);
       oldestKnown = list.findLast(({ pinned }) => !pinned)?.createdAt ?? oldestKnown;
       // Nobody could take an alert back that is raised during a sign-out.
