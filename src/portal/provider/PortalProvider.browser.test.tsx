@@ -380,6 +380,20 @@ test.each([
   await expect.element(getByRole("main")).toMatchTextContent(text);
 });
 
+test("a patient who signs out in another window just as their visits appear in this one doesn't stay on the screen", async () => {
+  signedIn();
+  answerPortal({ "GET /api/portal/me": ({ before }) => (before ? status(401) : json(SARA)) });
+  const watch = new MutationObserver(() => {
+    if (!document.body.textContent.includes("sara101")) return;
+    watch.disconnect();
+    localStorage.removeItem("pp.session");
+    dispatchEvent(new StorageEvent("storage", { key: "pp.session" }));
+  });
+  watch.observe(document.body, { childList: true, subtree: true, characterData: true });
+  const { getByRole } = await openPortal();
+  await expect.element(getByRole("main")).toMatchTextContent("nobody");
+});
+
 test("a patient who signs out in another window while this one still loads is not shown here", async () => {
   signedIn();
   const brand = Promise.withResolvers<Response>();

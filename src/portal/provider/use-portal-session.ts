@@ -158,8 +158,9 @@ function useSessionEnd(boot: Boot | null, setBoot: (boot: Boot | null) => void, 
     };
   }, [boot, setBoot, startAnew, router]);
 
-  // In another window somebody has signed out, or signed in as another patient, whose data this page would show.
-  useEffect(() => {
+  // In another window somebody has signed out, or signed in as another patient, whose data this page would show. A busy device
+  // may run other effects long after that data is on the screen.
+  useLayoutEffect(() => {
     const { user, isPreview } = boot ?? {};
     if (!user) return;
     const isOver = () =>
