@@ -131,7 +131,8 @@ test.each([
 });
 
 test("whoever waits in vain for their visits soon reads that, and sees the visits when they come after all", async () => {
-  vi.useFakeTimers({ toFake: ["Date", "setTimeout", "clearTimeout"] });
+  // With real intervals the page would believe that the device has slept (`on-wake.ts`).
+  vi.useFakeTimers({ toFake: ["Date", "setTimeout", "clearTimeout", "setInterval", "clearInterval"] });
   const platform = clinicWith({});
   const answers: ((upcoming: PortalVisit[]) => void)[] = [];
   platform.db.getUpcoming = () => new Promise((resolve) => answers.push(resolve));
