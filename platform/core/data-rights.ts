@@ -9,7 +9,7 @@ import { storeFile, storeFiles } from "./store.ts";
 
 const { R_OK, W_OK, X_OK } = constants;
 
-/** Fails with the first of all that nobody can work without. */
+/** Fails if the platform may not use something that it can't run without. */
 export function checkRights(dataFolder: string): void {
   const folders = FILE_FOLDERS.map((name) => join(dataFolder, name));
   for (const path of [dataFolder, ...storeFiles(dataFolder), ...folders]) {
@@ -18,7 +18,7 @@ export function checkRights(dataFolder: string): void {
   }
 }
 
-/** Then others get their turn. */
+/** After so many, requests that wait are answered first. */
 const FILES_AT_ONCE = 100;
 
 /**

@@ -11,7 +11,7 @@ export type PictureTask = {
   longest: number;
   /** Only a PNG can have clear parts. */
   type: "png" | "jpg";
-  /** Nothing is clear then. */
+  /** Puts white behind clear parts. */
   isOnWhite?: boolean;
 };
 

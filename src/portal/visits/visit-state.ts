@@ -3,8 +3,8 @@ import { CALLED_OFF, UNANSWERED, visitStart } from "../../data/tables/coming-vis
 import type { PortalTexts } from "../dictionary/en.ts";
 
 /**
- * "declined": the clinic has said no to a request, or canceled a visit. "unanswered": the time of a request came before the
- * clinic's answer, which can't accept it any more.
+ * "declined": the clinic has said no to a request, or canceled a visit. "unanswered": the clinic has let the time of a request
+ * pass, and can't accept it any more.
  */
 export type VisitState = "booked" | "requested" | "unanswered" | "declined";
 

@@ -6,8 +6,8 @@ import { nativeShellPlugins } from "../bridges/phone-shell.ts";
 export const FIRST_PAGE = { staff: "/app", portal: "/portal" } as const;
 
 /**
- * An empty cache of this name says that they have signed out: the service worker can't read the device's other notes. A push
- * that was sent before may arrive hours later, when the device has a network again.
+ * An empty cache of this name says that the person on this side has signed out. The service worker can't read the device's other
+ * notes. A push that was sent before may arrive hours later, when the device has a network again.
  */
 const signedOutMark = (surface: Surface) => `tvr-no-alerts-${surface}`;
 

@@ -66,7 +66,7 @@ type Turns = {
   refused: number;
   /** The last one that had been begun when the clinic was back. It may still end without the clinic's answer. */
   back: number;
-  /** Whether the last one that ended did so. */
+  /** Whether the last one that ended had no answer of the clinic. */
   isUnanswered: boolean;
   copiesFrom: number;
   ignoresNews: boolean;

@@ -41,7 +41,7 @@ export function openedVisit(visit: Visit): AnswerChange[] {
   ];
 }
 
-/** Its patient isn't known here, and the copies of all others stay as they are. */
+/** Nothing says here whose visit it was, so all copies are looked through. Those without it stay as they are. */
 export function removedVisit(id: Id): AnswerChange[] {
   const without =
     <Item>(isOfVisit: (item: Item) => boolean) =>
