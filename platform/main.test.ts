@@ -6,6 +6,7 @@ import {
   existsSync,
   mkdirSync,
   mkdtempSync,
+  readdirSync,
   readFileSync,
   rmSync,
   statSync,
@@ -196,9 +197,11 @@ test("a second start on a data folder touches nothing, and after a crash the nex
 test("the start names what it may not use of a backup that another user has put back, and says what to do", async () => {
   const data = join(folder, "put back");
   const [records, files, photo] = [`${data}/tavrin.sqlite-wal`, `${data}/files`, `${data}/files/photo`];
-  mkdirSync(files, { recursive: true });
+  // A first start also reads pictures of the project, which may lie in root's own home.
+  await (await start({ TAVRIN_DATA: data })).stop();
   for (const file of [records, photo]) writeFileSync(file, "");
-  for (const path of [folder, data, files, records]) chmodSync(path, 0o777);
+  const inData = readdirSync(data, { recursive: true, encoding: "utf8" }).map((name) => join(data, name));
+  for (const path of [folder, data, ...inData]) chmodSync(path, 0o777);
   const startWithout = async (path: string) => {
     const { mode } = statSync(path);
     chmodSync(path, 0);
