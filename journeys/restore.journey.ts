@@ -35,7 +35,6 @@ test("an archive that was downloaded over a bad line brings a patient, a picture
   const arriving = new Set<string>();
   await page.route(/\/download\/(data|objects)/, async (route) => {
     const member = route.request().url().split("/download/")[1] ?? "";
-    asked.push(member);
     if (member === "data.ndjson" && damaged.size === 0) {
       damaged.add(member);
       const response = await route.fetch();
@@ -43,6 +42,7 @@ test("an archive that was downloaded over a bad line brings a patient, a picture
       body[100] = (body[100] ?? 0) ^ 1;
       return route.fulfill({ response, body });
     }
+    asked.push(member);
     if (arriving.size < 3 || !isCut) arriving.add(member);
     return arriving.has(member) ? route.continue() : route.abort("internetdisconnected");
   });
