@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { type OfflineScope, writeScope } from "../scope.ts";
+import { forgetScope, type OfflineScope, writeScope } from "../scope.ts";
 import { getSyncSnapshot } from "../sync-status.ts";
 import {
   clearDevice,
@@ -135,6 +135,16 @@ test("a database that is deleted while it opens doesn't count as a refusal", asy
   await pushed;
   expect(state()).toEqual([false, null]);
   expect(await push()).toBe(1);
+});
+
+test("what somebody does who has signed out and in again is stored, although the store was still opening", async () => {
+  const answerAgain = await stopAnswering();
+  const before = push();
+  forgetScope();
+  scope = writeScope("clinic", "sara");
+  const pushed = push();
+  await answerAgain();
+  expect(await Promise.all([before, pushed])).toEqual([null, 1]);
 });
 
 test("operations of two scopes don't mix, even at the same time", async () => {

@@ -1,7 +1,7 @@
 // Gives access to a scope's database: one connection, opened at the first use and shared by all operations of the page.
 // When the device store does not answer, or refuses, it is not used for a while, so that it doesn't hold up every read.
 import { STORE_OPEN_LIMIT_MS } from "../../settings.ts";
-import { isOver, type OfflineScope, scopeString } from "../scope.ts";
+import { isOver, type OfflineScope, scopeString, stayOf } from "../scope.ts";
 import { setStoreBlocked } from "../sync-status.ts";
 import { IdbOpenBlockedError, idbSupported, open, read, req, transact } from "./indexed-db.ts";
 import { readKeyMark, settleKey } from "./key-renewal.ts";
@@ -31,6 +31,7 @@ class KeyMovedError extends Error {}
 
 /** By scope string. A page has one scope, but operations of the scope before it may still be running. */
 const connections = new Map<string, ScopedStore>();
+/** By stay: what was still opening at a sign-out fails, but not for the same person when they are back. */
 const opening = new Map<string, Promise<ScopedStore | null>>();
 /** Set while the device store is not used, because it failed. */
 let latch: { since: number; isDue: boolean } | null = null;
@@ -94,10 +95,11 @@ export async function openScopedStore(scope: OfflineScope): Promise<ScopedStore 
   if (connection) return connection;
   // `abs`, so that a clock that was set back does not prolong the wait
   const isLeftAlone = latch && !latch.isDue && Math.abs(Date.now() - latch.since) < REPROBE_MS;
-  if (!opening.has(name) && isLeftAlone) return null;
+  const stay = stayOf(scope);
+  if (!opening.has(stay) && isLeftAlone) return null;
 
-  const store = opening.get(name) ?? probeScopedStore(scope, name).finally(() => opening.delete(name));
-  opening.set(name, store);
+  const store = opening.get(stay) ?? probeScopedStore(scope, name).finally(() => opening.delete(stay));
+  opening.set(stay, store);
   return store;
 }
 
@@ -164,6 +166,7 @@ async function connect(scope: OfflineScope, name: string): Promise<ScopedStore> 
   try {
     check();
     const { id, key } = await settleKey(db, name);
+    check();
     return { db, key, keyId: id };
   } catch (error) {
     db.close();
