@@ -24,8 +24,9 @@ import { databaseNames, openTab, signIn } from "./device/device-fixture.ts";
 import { queueCount } from "./device/stored-queue.ts";
 import { deviceStore } from "./device-store.ts";
 import { currentScope, type OfflineScope, readScope } from "./scope.ts";
-import { getSyncSnapshot } from "./sync-status.ts";
+import { getSyncSnapshot, setQueueDepth } from "./sync-status.ts";
 import { drain, scheduleDrain } from "./writes/drain.ts";
+import { refreshDepth } from "./writes/queue-depth.ts";
 import { listAttention, retryAttention } from "./writes/write-queue.ts";
 
 const db = getClinicData();
@@ -295,6 +296,17 @@ test("a sign-out sends the waiting writes at once, and counts those that were re
   await deviceStore.drain();
   expect(writes()).toHaveLength(3);
   expect(await deviceStore.waiting()).toBe(1);
+});
+
+test("what waits shows, although something from before a sign-out still counts when the same person is back", async () => {
+  await deviceStore.wipe();
+  signIn("sara");
+  await db.getSession();
+  cutNetwork();
+  await approveRequestDurable("r1");
+  setQueueDepth(0, 0);
+  await Promise.all([refreshDepth(), refreshDepth(scope)]);
+  expect(getSyncSnapshot().queued).toBe(1);
 });
 
 test("a sign-out after the session has ended still counts unsent writes, and leaves nothing on the device", async () => {
