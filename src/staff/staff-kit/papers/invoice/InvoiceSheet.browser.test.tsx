@@ -378,6 +378,8 @@ test("Escape and a press beside the paper don't lose changes, and the card's Can
 test("a press on the ground closes the invoice, and one right beside the paper doesn't", async () => {
   openClinic();
   await open();
+  // The frame is found by its text, which changes with the clinic's answers.
+  await expect.element(printButton).toBeEnabled();
   const frame = document.querySelector("[data-invoice-frame]") as HTMLElement;
   await page.elementLocator(frame).click({ position: { x: 20, y: 500 } });
   expect(onClose).not.toHaveBeenCalled();
