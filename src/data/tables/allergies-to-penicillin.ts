@@ -2,8 +2,8 @@
 // the way they hear them: "pencilin", "amoxillin", "بنسلن", "اوكمنتين".
 import { foldText } from "./search-text.ts";
 
-/** Letters that are heard or typed for one another, in both scripts. */
-const CONSONANTS = ["bpبپ", "cgjkqsxzكگقغجچخسصزشث", "dtدتط", "fvفڤ", "lل", "mم", "nن", "rر"];
+/** Letters that are heard or typed for one another, in both scripts, as `foldText` leaves them. */
+const CONSONANTS = ["bpب", "cgjkqsxzكقغجخسصزشث", "dtدتط", "fvف", "lل", "mم", "nن", "rر"];
 const VOWEL = "[aeiouyhw'اويهءع]";
 
 /** They have so many consonants that other vowels, doubled letters and similar consonants leave no doubt. */

@@ -12,7 +12,7 @@ const RELATIVES = [
 const ENDINGS = "ي يي نا ه ها هم";
 
 /** What hurts him or her: "ضرسه", "لثتها". "سنه" mostly means "a year". */
-const BODY = "أسنان سنون ضرس ضروس لثت حلق حلك حلگ خد فك";
+const BODY = "أسنان سنون ضرس ضروس لثت حلق حلك خد فك";
 const THEIR_ENDINGS = "ه ها هم";
 
 /** With or without the article: "طفل", "الطفل", "للطفل". "ولد" alone and "أم" alone mean too much else. */
@@ -74,7 +74,7 @@ const MY_RELATIVE = `${oneOf(RELATIVES)}${oneOf([ENDINGS])}`;
 
 /** How long ago, how old a filling is, who told them of the clinic, and what only looks like one of the words. */
 const SOMETHING_ELSE = [
-  `[وف]?(من|منذ|قبل|كبل|گبل|بعد|كل|خلال|آخر|لمدة|صار|صارت|صار ?(لي|له|لها))( حوالي| تقريبا| بحدود| أكثر من| مدة| فترة)*( ${FEW}( أو)?)? ${FEW} ${YEARS}`,
+  `[وف]?(من|منذ|قبل|كبل|بعد|كل|خلال|آخر|لمدة|صار|صارت|صار ?(لي|له|لها))( حوالي| تقريبا| بحدود| أكثر من| مدة| فترة)*( ${FEW}( أو)?)? ${FEW} ${YEARS}`,
   `(الحشوة|الزراعة|التركيبة|التلبيسة|الجسر|التاج|الطقم) (عمره|عمرها|إله|إلها)( ${FEW} ${YEARS})?`,
   `(نصحني|نصحتني|وصفكم|وصفتكم|عن طريق|من طرف)( إلي| لي)? ${MY_RELATIVE}`,
   "(أخي|أختي) (العزيز|الكريم|الكريمة|الدكتور|الدكتورة)",

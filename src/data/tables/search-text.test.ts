@@ -7,6 +7,8 @@ test.each([
   ["مُحَمَّــد", "محمد"],
   // as a Kurdish or Persian keyboard types them
   ["علی کاظم", "علي كاظم"],
+  ["چاسب گاطع پروین ڤیان ژیان", "جاسب كاطع بروين فيان زيان"],
+  ["شێرکۆ هەڵۆ ڕێبین زھرہ", "شيركو ههلو ريبين زهره"],
   ["٠١٢٣٤ ۵۶۷۸۹", "01234 56789"],
   ["ŞÊRKO José", "serko jose"],
   // copied text: an invisible mark, a tab, a line break

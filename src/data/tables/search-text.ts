@@ -4,8 +4,16 @@ import type { Patient } from "../records/patients.ts";
 import { latinDigits } from "./latin-digits.ts";
 import { phoneDigits, phoneKey } from "./phones.ts";
 
-/** Letters that look alike, so that people type one for the other. */
-const SAME_LETTERS: Record<string, string> = { ٱ: "ا", ى: "ي", ی: "ي", ة: "ه", ک: "ك" };
+/**
+ * Letters that look or sound alike, so that people type one for the other. Many names of Iraq have one that not every
+ * keyboard has, such as "چاسب".
+ */
+const SAME_LETTERS: Record<string, string> = {
+  ...{ ٱ: "ا", ى: "ي", ی: "ي", ة: "ه", ک: "ك" },
+  ...{ گ: "ك", چ: "ج", ڤ: "ف", پ: "ب", ژ: "ز" },
+  ...{ ە: "ه", ھ: "ه", ہ: "ه", ێ: "ي", ۆ: "و", ڕ: "ر", ڵ: "ل" },
+};
+const THEIR_LETTERS = new RegExp(`[${Object.keys(SAME_LETTERS).join("")}]`, "g");
 
 /**
  * What is compared: without upper case, vowel marks, hamzas on their letters, accents, stretched lines and invisible
@@ -16,7 +24,7 @@ export function foldText(text: string): string {
     .normalize("NFKD")
     .toLowerCase()
     .replace(/[\p{M}\p{Cf}ـ]/gu, "")
-    .replace(/[ٱىیةک]/g, (letter) => SAME_LETTERS[letter] ?? letter)
+    .replace(THEIR_LETTERS, (letter) => SAME_LETTERS[letter] ?? letter)
     .replace(/[\s\p{Cc}]+/gu, " ");
 }
 
