@@ -18,15 +18,7 @@ import { alertStaff, correctArrival } from "./booking-news.ts";
 import { bookingRecords, changeByStaff } from "./booking-records.ts";
 import { cliniciansOf } from "./free-times.ts";
 import { handOverMiss } from "./no-shows.ts";
-import {
-  bookerOf,
-  type FoundBy,
-  findFile,
-  likelyFile,
-  readFileTraces,
-  whoMisses,
-  withFile,
-} from "./whose-booking.ts";
+import { bookerOf, type FoundBy, findFile, likelyFile, readFileTraces, withFile } from "./whose-booking.ts";
 
 export const arrivals: Area = {
   name: "arrivals",
@@ -152,7 +144,7 @@ function linkChart(call: Call<Staff, "/api/staff/reservations/:id/link-chart">) 
   });
   const present = patientRecords.find(platform, who.clinicId, booking.patientId);
   const found = findFile(platform, who.clinicId, booking);
-  const misser = whoMisses(platform, who.clinicId, booking);
+  const misser = likelyFile(platform, who.clinicId, booking);
   const makeFile = () => openFileFor(call, { ...booking, sex });
   const choose = () => {
     if (patientId) return chosenFile(call, booking, patientId, instead);

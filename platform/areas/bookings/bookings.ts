@@ -55,9 +55,9 @@ import {
   IS_DOUBLE,
   isInDoubt,
   isNamedLike,
+  likelyFile,
   mayBeOf,
   readFileTraces,
-  whoMisses,
 } from "./whose-booking.ts";
 
 export const bookings: Area = {
@@ -320,7 +320,7 @@ export function editContact(call: Call<Staff>, booking: Reservation): Reservatio
   // Otherwise Arabic pages would still show the old name.
   const renamed =
     given.name === undefined || given.name === booking.name ? null : { name: given.name, nameAr: "" };
-  const misser = whoMisses(platform, who.clinicId, booking);
+  const misser = likelyFile(platform, who.clinicId, booking);
   const written = bookingRecords.change(call, booking.id, {
     ...given,
     ...renamed,

@@ -10,7 +10,7 @@ import { patientRecords } from "../patients/patients.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { journalBooking } from "./booking-news.ts";
 import { bookingRecords, changeByStaff } from "./booking-records.ts";
-import { whoMisses } from "./whose-booking.ts";
+import { likelyFile } from "./whose-booking.ts";
 
 const SUSPICIOUS_MISSES = 3;
 const YEAR_MS = 365 * 24 * 60 * 60_000;
@@ -31,7 +31,7 @@ function markNoShow(call: Call<Staff, "/api/staff/reservations/:id/no-show">) {
   const missed = changeByStaff(call, booking, { status: "no_show" });
   journalBooking(platform, who.clinicId, who, "reservation.no_show", missed);
   const scamFlagged = isSuspicious(call, booking);
-  const patient = whoMisses(platform, who.clinicId, booking);
+  const patient = likelyFile(platform, who.clinicId, booking);
   if (patient) {
     patientRecords.change(call, patient.id, { noShowFlaggedAt: now, ...(scamFlagged && { scamRisk: true }) });
   }
@@ -42,7 +42,7 @@ function markNoShow(call: Call<Staff, "/api/staff/reservations/:id/no-show">) {
 export function takeBackNoShow(call: Call<Staff>, booking: Reservation): Reservation {
   const expected = changeByStaff(call, booking, { status: "booked" });
   journalBooking(call.platform, call.who.clinicId, call.who, "undo.reservation.no_show", expected);
-  markMisses(call, booking, whoMisses(call.platform, call.who.clinicId, booking));
+  markMisses(call, booking, likelyFile(call.platform, call.who.clinicId, booking));
   return expected;
 }
 
@@ -57,7 +57,7 @@ export function handOverMiss(
   after: Reservation,
 ): void {
   if (after.status !== "no_show") return;
-  const other = whoMisses(call.platform, call.who.clinicId, after);
+  const other = likelyFile(call.platform, call.who.clinicId, after);
   if (first?.id === other?.id) return;
   markMisses(call, before, first);
   markMisses(call, after, other);
@@ -68,7 +68,7 @@ export function handOverMiss(
  * lose a warning by that.
  */
 function markMisses(call: Call<Staff>, { mobilePhone }: Reservation, patient: Patient | undefined): void {
-  const misser = (missed: Reservation) => whoMisses(call.platform, call.who.clinicId, missed);
+  const misser = (missed: Reservation) => likelyFile(call.platform, call.who.clinicId, missed);
   const relatives = listMisses(call, mobilePhone).map(misser);
   const warned = relatives.filter((file) => file?.scamRisk);
   for (const id of new Set([patient, ...warned].flatMap((file) => file?.id ?? []))) {
@@ -83,7 +83,7 @@ function markMisses(call: Call<Staff>, { mobilePhone }: Reservation, patient: Pa
 /** Patients with files who miss the same day are a family, and count once. Other names may be made up, so each counts. */
 function isSuspicious(call: Call<Staff>, { mobilePhone }: Reservation): boolean {
   const counted = listMisses(call, mobilePhone).map((missed) =>
-    whoMisses(call.platform, call.who.clinicId, missed) ? missed.dayKey : missed.id,
+    likelyFile(call.platform, call.who.clinicId, missed) ? missed.dayKey : missed.id,
   );
   return new Set(counted).size >= SUSPICIOUS_MISSES;
 }

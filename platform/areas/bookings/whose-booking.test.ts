@@ -335,6 +335,23 @@ test("on the public site, too, a father's words keep his child out of his file",
   expect((await read(id)).perhapsOf).toBeNull();
 });
 
+test("staff are asked again when a visitor wrote about a daughter, nobody came, and they book it under her father's name", async () => {
+  const { platform, ahmed, ask, act, read, reception, serviceId, fileOf } = await openForAhmed();
+  const visitor = { name: "Noor", mobilePhone: "07701234567", note: "my daughter has a toothache" };
+  const wish = { serviceId, teamId: null, dateKey: "2025-03-10", time: "10:00" };
+  const missed = (await ask("POST", "/api/site/booking", { ...wish, ...visitor })).body.id;
+  platform.clock.advance(24 * HOUR);
+  await act(missed, "no-show");
+  expect(await read(missed)).toMatchObject({ status: "no_show", patientId: null, perhapsOf: null });
+  const { body } = await reception("POST", "/api/staff/reservations", {
+    ...{ name: "Ahmed Hassan", mobilePhone: "07701234567", sex: "male", visitIntent: "follow_up" },
+    ...{ slotStart: "2025-03-12T08:00:00.000Z", slotMinutes: 30, rebookedFromId: missed },
+  });
+  expect(body).toMatchObject({ patientId: null, perhapsOf: ahmed });
+  expect((await act(body.id, "arrive")).patient).toBeNull();
+  expect(await fileOf(ahmed)).toEqual(NEVER_CAME);
+});
+
 test.each([
   ["nothing", {}, 0],
   ["a note", { notes: "Upper left" }, 1],

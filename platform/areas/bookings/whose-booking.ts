@@ -1,5 +1,14 @@
 // Whose a booking is: the one rule for new bookings, corrected names and arrivals. A visit in somebody else's file can harm
-// both patients, so the platform only links a file that is certain. In all other cases staff choose.
+// both patients, so the platform only links a file that is certain. A booking is in one of three states:
+//
+// - It has a file, `patientId`. `fileFoundBy` says how it got that, and is null if its patient booked it in their portal.
+// - Staff are asked: whoever booked it may have written about somebody else. They are `perhapsOf`.
+// - Staff choose: it has neither. If a file is certain later, a corrected name or the arrival still finds it.
+//
+// In each state it remembers whose file it had before another name was written on it (`formerPatientId`), for whom staff have said
+// it isn't (`refusedPatientId`), and in whose portal it was booked, once it has another file or none (`bookedInPortalOf`).
+//
+// A stored `patientId` may read null afterwards, because `askWhose` takes it off where staff have to be asked.
 import type { Reservation } from "../../../src/data/records/bookings.ts";
 import type { Patient } from "../../../src/data/records/patients.ts";
 import { mayBeForSomebodyElse } from "../../../src/data/tables/for-somebody-else.ts";
@@ -25,18 +34,18 @@ export const mayBeOf = ({ name, nameAr }: Named, file: Patient): boolean =>
 
 /** The booking's own file, or else the one that is certain. None as long as staff have to say whose it is. */
 export function findFile(platform: Platform, clinicId: string, booking: Reservation): Patient | undefined {
-  const own = patientRecords.find(platform, clinicId, booking.patientId);
-  return own ?? (isInDoubt(platform, booking) ? undefined : likelyFile(platform, clinicId, booking));
+  const file = likelyFile(platform, clinicId, booking);
+  return file?.id === booking.patientId || !isInDoubt(platform, booking) ? file : undefined;
 }
 
-/** Whose a booking without a file may be, also if their own words name somebody else. */
+/**
+ * The booking's own file, or else whose it may be, also if their own words name somebody else. Until staff say whose it is, it is
+ * their miss if nobody comes.
+ */
 export const likelyFile = (platform: Platform, clinicId: string, booking: Reservation): Patient | undefined =>
+  patientRecords.find(platform, clinicId, booking.patientId) ??
   patientRecords.find(platform, clinicId, booking.perhapsOf) ??
   certainFile(platform, clinicId, booking, readFileTraces(platform, booking).refusedPatientId);
-
-/** Whose miss it is if nobody comes: that of whoever booked it, until staff say whose the booking is. */
-export const whoMisses = (platform: Platform, clinicId: string, booking: Reservation): Patient | undefined =>
-  patientRecords.find(platform, clinicId, booking.patientId) ?? likelyFile(platform, clinicId, booking);
 
 /** The patient's own words may name somebody else, and staff haven't said yet whose the booking is. */
 export const isInDoubt = (platform: Platform, booking: Reservation): boolean =>
