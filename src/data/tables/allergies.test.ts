@@ -53,6 +53,34 @@ test.each(Object.entries(TEXTS))("these texts are taken as %s", (state, texts) =
   expect(texts.map((text) => [text, allergyStateOf(text)])).toEqual(texts.map((text) => [text, state]));
 });
 
+/** What people write in everyday words where there is nothing to write. */
+const NOTHING = [
+  "لا شي | لاشي | لا شيء | لاشيء | لا شئ | لا  شي. | لا يوجد شي | لا يوجد شيء | ماكو شي | ماكو شيء",
+  "ما عندي شي | ما عنده شي | ماعنده شيء | ما عندها شي | ما عندي حساسية | ما عندي حساسيه",
+  "لا يوجد أدوية ولا حساسية | لا يوجد علاج ولا حساسيه | لا يوجد امراض مزمنه ولا حساسية",
+].flatMap((texts) => texts.split(" | "));
+
+const NOT_QUITE_NOTHING = [
+  "لا يوجد أدوية | لا يوجد علاج | لا يوجد أمراض مزمنة | لا يوجد أدوية ولا علاج | لا يوجد أدوية وحساسية",
+  "لا يوجد أدوية، حساسية | لا يوجد أدوية حاليا ولا حساسية | لا يوجد علاج للحساسية | ولا أدوية ولا حساسية",
+  "لا يوجد علاج ولا حساسية إلا من البنسلين | لا يوجد أمراض مزمنة والحساسية بنسلين",
+  "شي | عنده شي | لا، يوجد شيء | عندي حساسية | لا، عندي حساسية | ما عندي حساسية من البنسلين | ما عندي علم",
+].flatMap((texts) => texts.split(" | "));
+
+test("“nothing” in everyday words is no allergy, but with one word more it is one", () => {
+  const warns = (text: string) => allergyStateOf(text) === "danger";
+  expect(NOTHING.filter(warns)).toEqual([]);
+  const before = ["بنسلين", "يقول", "كان"].flatMap((word) => NOTHING.map((text) => `${word} ${text}`));
+  const after = [" بس بنسلين", " بنسلين", " مهم", " سابقا", "، بنسلين", "\nاسبرين", "؟"];
+  const longer = [
+    ...NOT_QUITE_NOTHING,
+    ...before,
+    ...after.flatMap((end) => NOTHING.map((text) => text + end)),
+  ];
+  expect(longer.filter((text) => !warns(text))).toEqual([]);
+  expect(isPenicillinAllergy("لا شي بس بنسلين")).toBe(true);
+});
+
 test.each([
   ["Amoxicillin rash", true, true],
   ["حساسية من البنسلين", true, true],
