@@ -21,11 +21,15 @@ test("a dentist adds a finding to those of a colleague, and begins the next visi
   await page.getByRole("button", { name: "حفظ" }).click();
   await expect(overjet).toHaveText("7 mm");
 
+  // Reception opens today's visit while the chart is open.
+  await clinic.ask("owner", "POST", `/patients/${id}/visits`, { visitType: "follow_up" });
+  const { length } = await clinic.ask("dentist", "GET", `/patients/${id}/visits`);
+  expect(length).toBeGreaterThan(2);
   await page.locator("[data-sp=ortho]").getByRole("button", { name: "نسخ القسم لزيارة جديدة" }).click();
-  await expect(page.getByRole("button", { name: "تعديل: زيارة 2" })).toBeVisible();
+  await expect(page.getByRole("button", { name: `تعديل: زيارة ${length}` })).toBeVisible();
   expect((await clinic.ask("dentist", "GET", BASELINE)).specialty).toEqual({
     ...specialty,
     ortho: { ...specialty.ortho, overjet: "7 mm" },
-    "ortho::v2": { _visit: "2" },
+    "ortho::v2": { _visit: `${length}` },
   });
 });

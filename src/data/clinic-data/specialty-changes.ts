@@ -31,11 +31,12 @@ export const switchSectionOn = (sheet: Sheet, section: string): Promise<Baseline
 
 /**
  * Adds the section once more for a later visit. An empty one that this page doesn't know yet is taken instead: it is from
- * an attempt whose answer was lost, or from a colleague.
+ * an attempt whose answer was lost, or from a colleague. Without a `visitNo`, the number in the new key counts as the visit's.
  */
 export async function addSectionVisit(
   sheet: Sheet,
   section: string,
+  visitNo?: number,
 ): Promise<{ instance: string; saved: Baseline }> {
   const known = visitsOf(section, sheet.known);
   let instance = "";
@@ -43,13 +44,13 @@ export async function addSectionVisit(
     const { specialty, specialtyOn } = stored;
     const visits = visitsOf(section, stored);
     const unseen = visits.find((key) => !known.includes(key) && isBlankInstance(specialty[key]));
-    const visit =
+    const next =
       Math.max(1, ...visits.map((key) => Number.parseInt(key.slice(section.length + 3), 10) || 1)) + 1;
-    instance = unseen ?? `${section}::v${visit}`;
+    instance = unseen ?? `${section}::v${next}`;
     if (unseen) return null;
     return {
       specialtyOn: withKey(specialtyOn, instance),
-      specialty: { ...specialty, [instance]: { ...specialty[instance], _visit: String(visit) } },
+      specialty: { ...specialty, [instance]: { ...specialty[instance], _visit: String(visitNo ?? next) } },
     };
   });
   return { instance, saved };

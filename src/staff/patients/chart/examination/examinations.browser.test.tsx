@@ -1,8 +1,9 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import type { ClinicData } from "../../../../data/clinic-data/clinic-data.ts";
-import type { Baseline, SectionLabel } from "../../../../data/records/patients.ts";
+import type { Baseline, SectionLabel, Visit } from "../../../../data/records/patients.ts";
 import { sectionInstances } from "../../../../data/tables/section-instances.ts";
+import { NO_TEXTS } from "../../../../data/tables/visit-texts.ts";
 import type { Given } from "../../../workspace/staff-fixture.tsx";
 import { useChart } from "../chart-context.tsx";
 import { OPEN, PATIENT, renderInChart } from "../chart-fixture.tsx";
@@ -155,6 +156,25 @@ test("a section is repeated for a later visit and removed again, unless a collea
   await expect.element(page.getByText("A colleague has written in this section, so it stays.")).toBeVisible();
   await expect.element(page.getByText("7 mm")).toBeVisible();
   expect(stored().specialty).toEqual({ "ortho::v2": written });
+});
+
+const visits = (count: number) =>
+  Array.from({ length: count }, (_, place) => ({ ...NO_TEXTS, id: `v${place}` }) as Visit);
+
+/** The chart reads `count` visits, and every later reading has one more. */
+const openedAfter = (count: number) =>
+  vi.fn(async () => visits(count + 1)).mockImplementationOnce(async () => visits(count));
+
+test.each([
+  ["the newest visit's number", async () => visits(6), "6"],
+  ["the number of a visit that reception has just opened", openedAfter(5), "6"],
+  ["never that of the first visit", async () => visits(1), "2"],
+  ["its own where the visits can't be read", async () => Promise.reject(new Error("→ 500")), "4"],
+])("a repeated section has %s", async (_, getVisits, visitNo) => {
+  const { stored } = await openChart({ specialtyOn: ["ortho::v3"] }, [], { db: { getVisits } });
+  await button("Duplicate for a new visit").last().click();
+  await vi.waitFor(() => expect(onReveal).toHaveBeenCalledWith("sp:ortho::v4"));
+  expect(stored().specialty).toEqual({ "ortho::v4": { _visit: visitNo } });
 });
 
 test("a late answer doesn't lead people away from what they are writing", async () => {

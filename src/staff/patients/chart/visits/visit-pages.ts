@@ -7,10 +7,13 @@ import { hasText } from "../../../../data/tables/visit-texts.ts";
 
 export type VisitPage = { visit: Visit; pageNo: number };
 
+/** The number of the visit at this place of the list, which begins with the newest. */
+export const pageNoOf = (place: number, visits: Visit[]): number => visits.length - place;
+
 /** Newest first, like the visits. */
 export const visitPages = (visits: Visit[], bookings: Reservation[]): VisitPage[] =>
   visits
-    .map((visit, place) => ({ visit, pageNo: visits.length - place }))
+    .map((visit, place) => ({ visit, pageNo: pageNoOf(place, visits) }))
     .filter(({ visit, pageNo }) => pageNo > 1 || hasOwnText(visit, bookings));
 
 /**
