@@ -1,5 +1,6 @@
 // For how long a medicine is taken, in Arabic. Staff often type it in English: "5 days".
 import { counted } from "./counted.ts";
+import { withoutFor } from "./regimens.ts";
 
 type Unit = "hour" | "day" | "week" | "month";
 
@@ -31,9 +32,9 @@ const COUNTED: Record<Unit, (n: number) => string> = {
 
 const IN_ENGLISH = /^\s*(?:(\d+)\s*[-–]\s*)?(\d+)\s*(hour|day|week|month)s?\s*$/i;
 
-/** "5 days" and "5–7 days". Anything else stays as it was typed. */
+/** "5 days", "for 5 days" and "5–7 days". Anything else stays as it was typed. */
 export function arabicDuration(typed: string): string {
-  const [, from, to, unit] = IN_ENGLISH.exec(typed) ?? [];
+  const [, from, to, unit] = IN_ENGLISH.exec(withoutFor(typed)) ?? [];
   if (!to || !unit) return typed;
   const count = COUNTED[unit.toLowerCase() as Unit];
   return from ? `${count(Number(from))} إلى ${count(Number(to))}` : count(Number(to));

@@ -54,8 +54,28 @@ test.each([
   ["مرة واحدة", "مرة واحدة"],
   ["PRN", "عند الحاجة"],
   [" ", ""],
+  ["لمدة ٥ أيام", "لمدة ٥ أيام"],
+  ["لمده أسبوع", "لمدة أسبوع"],
+  ["for 5 days", "لمدة 5 أيام"],
+  ["حبة كل يوم لمدة ٥ أيام", "حبة كل يوم لمدة ٥ أيام"],
+  ["لمدة مرة واحدة", "مرة واحدة"],
+  ["عند اللزوم", "عند الحاجة"],
+  ["لمدة عند اللزوم", "عند الحاجة"],
+  ["عند اللزوم فقط", "عند اللزوم فقط"],
 ])("the duration %j in Arabic", (duration, text) => {
   expect(formatRegimen({ duration }, true).duration).toBe(text);
+});
+
+test.each([
+  ["for 5 days", "for 5 days"],
+  ["For five days ", "for five days"],
+  ["x 5 days", "for 5 days"],
+  ["twice a day for 5 days", "twice a day for 5 days"],
+  ["PRN for pain", "PRN for pain"],
+  ["عند اللزوم", "as needed"],
+  ["forty days", "for forty days"],
+])("the duration %j in English", (duration, text) => {
+  expect(formatRegimen({ duration }, false).duration).toBe(text);
 });
 
 test("instructions come in the patient's language, or else in the other", () => {

@@ -1,7 +1,16 @@
 // How patients read a line of their prescription: whole phrases instead of the short labels that staff see.
 import type { SharedRegimen } from "../records/portal.ts";
 import { arabicDuration } from "./arabic-duration.ts";
-import { MEANS_AS_NEEDED, NOTHING, timingOf, type Vocabulary, type Words, wordsFor } from "./regimens.ts";
+import {
+  MEANS_AS_NEEDED,
+  NOTHING,
+  timingOf,
+  type Vocabulary,
+  type Words,
+  withoutFor,
+  wordsFor,
+} from "./regimens.ts";
+import { foldText } from "./search-text.ts";
 
 /** Each text is empty when there is nothing to say. */
 export type RegimenPhrases = {
@@ -102,11 +111,14 @@ export function formatRegimen(regimen: Partial<SharedRegimen>, arabic: boolean):
 }
 
 function durationPhrase(duration: string, lang: keyof Words): string {
-  const typed = duration.trim();
+  const typed = withoutFor(duration).trim();
   if (!typed) return "";
-  const words = typed.toLowerCase();
+  const words = foldText(typed);
   if (MEANS_AS_NEEDED.includes(words)) return AS_NEEDED[lang];
-  const noLength = NO_LENGTHS.find(({ ar, en }) => words === ar || words === en);
+  const noLength = NO_LENGTHS.find(({ ar, en }) => words === foldText(ar) || words === en);
   if (noLength) return noLength[lang];
-  return lang === "ar" ? `لمدة ${arabicDuration(typed)}` : `for ${duration}`;
+  // "Three times a day for 5 days" and "as needed, 5 days at most" say it themselves.
+  const isSaid = / (for |و?لمده)/.test(words) || MEANS_AS_NEEDED.some((phrase) => words.startsWith(phrase));
+  if (isSaid) return typed;
+  return lang === "ar" ? `لمدة ${arabicDuration(typed)}` : `for ${typed}`;
 }

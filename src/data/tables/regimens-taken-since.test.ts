@@ -18,12 +18,21 @@ function overOn(regimen: Partial<Regimen>): string | null {
 
 test.each([
   [["5 days", " 5 Days ", "5days", "٥ أيام", "5 ايّام"], "2025-06-07"],
+  [["for 5 days", "For five days", "x 5 days", "x5 days", "× ٥ أيام", "3-5 days"], "2025-06-07"],
+  [["لمدة ٥ أيام", "لمده 5 ايام", "لمدّة خمسة أيام", "خمسة أيام", "خمس ايام", "٣ الى ٥ أيام"], "2025-06-07"],
   [["24 hours", "1 day", "يوم", "يوم واحد"], "2025-06-03"],
   [["يومين", "يومان", "48 ساعة"], "2025-06-04"],
-  [["1 week", "أسبوع", "7 أيام"], "2025-06-09"],
+  [["1 week", "أسبوع", "7 أيام", "لمدة أسبوع"], "2025-06-09"],
+  [["5-7 days", "5–7 days", "for 5 to 7 days", "five to seven days", "7 - 5 days"], "2025-06-09"],
+  [["٥ - ٧ أيام", "٥-٧ ايام", "٥ الى ٧ ايام", "لمدة خمسة إلى سبعة أيام"], "2025-06-09"],
+  [["10 days", "ten days", "عشرة أيام", "لمدة ٧ - ١٠ أيام"], "2025-06-12"],
   [["أسبوعين", "2 weeks", "14 يوماً"], "2025-06-16"],
   [["1 month", "شهر"], "2025-07-03"],
-  [["", "days", "5", "5 days then as needed", "5–7 days", "until finished", "٥ أيام ثم عند الحاجة"], null],
+  [["", "days", "5", "5-7", "for", "x", "until finished", "forever", "2 x 5 days", "5.5 days"], null],
+  [["5 days then as needed", "for 5 days, then 3 days", "5-7 days or longer", "about five days"], null],
+  [["fifteen days", "fourteen days", "sixty days", "five or six days", "five days a month"], null],
+  [["٥ أيام ثم عند الحاجة", "لمدة ٥ أيام عند اللزوم", "خمسة أيام بعد الخلع", "٥ أيام كل شهر"], null],
+  [["خمسة عشر يوماً", "خمسة وعشرين يوم", "من ٥ إلى ٧ أيام أو أكثر", "عند اللزوم"], null],
 ])("%j are over on %j", (durations, day) => {
   expect(durations.map((duration) => overOn({ duration }))).toEqual(durations.map(() => day));
 });
@@ -31,6 +40,7 @@ test.each([
 test("a medicine that is taken as needed is never over, and neither is one of which nobody knows the beginning", () => {
   expect(overOn({ prn: true })).toBe(null);
   expect(overOn({ frequency: "OTHER", frequencyText: "حبة عند الحاجة" })).toBe(null);
+  expect(overOn({ frequency: "OTHER", frequencyText: "حبة عند اللزوم" })).toBe(null);
   expect(overOn({ since: "" })).toBe(null);
 });
 

@@ -3,7 +3,7 @@ import { dayKeyInTz, type Time } from "./clinic-days.ts";
 import { fmtDMY } from "./dates.ts";
 import { addDays } from "./day-keys.ts";
 import type { Lang } from "./in-language.ts";
-import { MEANS_AS_NEEDED } from "./regimens.ts";
+import { MEANS_AS_NEEDED, withoutFor } from "./regimens.ts";
 import { type Taken, takenSince } from "./regimens-taken-since.ts";
 import { foldText } from "./search-text.ts";
 
@@ -20,14 +20,29 @@ const UNITS = new Map([
   ...["month", "months", "شهر", "شهرا", "اشهر", "شهور"].map((word) => [word, 31] as const),
 ]);
 
-/** Null for everything but a number and a unit: nobody knows when "5 days, then as needed" is over. */
+/** From three on, as `foldText` leaves them. */
+const NUMBER_WORDS = new Map(
+  [
+    ...["three ثلاث ثلاثه", "four اربع اربعه", "five خمس خمسه", "six ست سته"],
+    ...["seven سبع سبعه", "eight ثمان ثماني ثمانيه", "nine تسع تسعه", "ten عشر عشره"],
+  ].flatMap((words, place) => words.split(" ").map((word) => [word, place + 3] as const)),
+);
+
+const NUMBER = ["\\d{1,3}", ...NUMBER_WORDS.keys()].join("|");
+/** "5 days", "5-7 days" or "five to seven days". */
+const LENGTH = new RegExp(`^(?:(${NUMBER}) ?(?:\\p{Pd}|to|الي) ?)?(${NUMBER}) ?(\\p{L}+)$`, "u");
+
+const numberOf = (text: string): number => NUMBER_WORDS.get(text) ?? Number(text);
+
+/** Null for everything but a number or range and a unit: nobody knows when "5 days, then as needed" is over. */
 function daysOf(duration: string): number | null {
-  const text = foldText(duration).trim();
-  const [, count, counted = ""] = /^(\d{1,3}) ?(\p{L}+)$/u.exec(text) ?? [];
+  const text = foldText(withoutFor(duration)).trim();
+  const [, from = "0", to, counted = ""] = LENGTH.exec(text) ?? [];
   // Arabic says one and two without a number.
   const [, alone = "", two] = /^(يوم|اسبوع|شهر)(?: واحد|(ين|ان))?$/.exec(text) ?? [];
   const unit = UNITS.get(counted || alone);
-  return unit ? Math.ceil(unit * Number(count ?? (two ? 2 : 1))) : null;
+  const count = to ? Math.max(numberOf(from), numberOf(to)) : two ? 2 : 1;
+  return unit ? Math.ceil(unit * count) : null;
 }
 
 /**
@@ -38,7 +53,7 @@ export function isTimeOver(regimen: Taken, zone: string, at: Time = Date.now()):
   const { duration = "", prn, frequencyText = "" } = regimen;
   const since = Date.parse(takenSince(regimen));
   const days = daysOf(duration);
-  const isAsNeeded = prn || MEANS_AS_NEEDED.some((words) => frequencyText.toLowerCase().includes(words));
+  const isAsNeeded = prn || MEANS_AS_NEEDED.some((words) => foldText(frequencyText).includes(words));
   if (Number.isNaN(since) || days === null || isAsNeeded) return false;
   return dayKeyInTz(at, zone) > addDays(dayKeyInTz(since, zone), days);
 }
