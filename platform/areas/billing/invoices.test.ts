@@ -9,7 +9,7 @@ async function openBooks() {
   const { as, platform } = openClinic();
   const owner = as("owner");
   const sara = putPatient(platform);
-  const omar = putPatient(platform, { fullName: "Omar Élias", fullNameAr: "عمر الياس" });
+  const omar = putPatient(platform, { fullName: "Omar Élias", fullNameAr: "عمر الياس", phoneKey: null });
   const bill = async (patientId: string, visitDate: string, costs: number[], paidIqd: number) => {
     const visitId = putVisit(platform, patientId, { visitDate, createdAt: "2025-03-02T21:30:00.000Z" });
     for (const cost of costs) await owner("POST", `/api/staff/visits/${visitId}/mx`, { kind: "drug", cost });
@@ -82,6 +82,9 @@ test.each([
   ["?q=%23000003", ["overpaid"], 20_000],
   ["?q=%23٣", ["overpaid"], 20_000],
   ["?q=0770", [], 0],
+  ["?q=770123", [], 0],
+  ["?q=1234567", ["empty", "overpaid", "open"], 32_500],
+  ["?q=%2B964%20٧٧٠%20١٢٣%20٤٥٦٧", ["empty", "overpaid", "open"], 32_500],
 ])("%s finds its invoices and sums them", async (query, expected, total) => {
   const { list } = await openBooks();
   expect(await list(query)).toMatchObject({

@@ -2,13 +2,14 @@
 import type { ClinicInvoiceRow, ClinicInvoices, Invoice } from "../../../src/data/records/billing.ts";
 import { INVOICE_PAGE_MAX } from "../../../src/data/tables/invoice-limits.ts";
 import { invoiceNoIn } from "../../../src/data/tables/invoice-words.ts";
+import { phoneDigits } from "../../../src/data/tables/phones.ts";
 import { SETTLEMENT_STATES, type SettlementState, settle } from "../../../src/data/tables/settlement.ts";
 import { askedSpan } from "../../core/clinic-time.ts";
 import { oneOf, optional, orNull, readFields, wholeNumber } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import type { Call } from "../../core/route.ts";
 import { VISIT_DATE } from "../chart/visits.ts";
-import { isNamed } from "../patients/patient-search.ts";
+import { isFound, isNamed } from "../patients/patient-search.ts";
 import { patientRecords } from "../patients/patients.ts";
 import { owner, type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { COST_IQD, LIVE_ITEMS, PAID_IQD, TOTAL_IQD } from "./invoice-sums.ts";
@@ -77,6 +78,9 @@ export const invoiceStates: Record<SettlementState, string> = {
 /** By which of them the list can be narrowed. "attention" is `needsAttention` in SQL. */
 const listedStates = { ...invoiceStates, attention: `${PAID_IQD} <= 0` };
 
+/** Fewer are an invoice's number, or could be in anybody's phone number. */
+const PHONE_DIGITS = 7;
+
 /** Answers one page of invoices, and the figures of all that match. Rows of patients are counted faster than ids. */
 function listClinicInvoices({ platform, who, query }: Call<Staff>) {
   const { store } = platform;
@@ -87,18 +91,18 @@ function listClinicInvoices({ platform, who, query }: Call<Staff>) {
   });
   const typed = query.get("q")?.trim() ?? "";
   const [first, end] = askedSpan(platform, who.clinicId, query);
-  const named = isNamed(typed);
+  const patient = phoneDigits(typed).length < PHONE_DIGITS ? isNamed(typed) : isFound(typed);
   const matches = `
     from visits join patients on patients.id = visits.patientId
     where visits.clinicId = :clinicId and visits.archivedAt is null
       and ${VISIT_DATE} >= :first and ${VISIT_DATE} < :end
-      and (${named.sql} or invoiceNo = :invoiceNo)
+      and (${patient.sql} or invoiceNo = :invoiceNo)
       ${asked.status ? `and ${listedStates[asked.status]}` : ""}`;
   const values = {
     clinicId: who.clinicId,
     first,
     end,
-    ...named.values,
+    ...patient.values,
     invoiceNo: invoiceNoIn(typed),
   };
   const rows = store.all<Omit<ClinicInvoiceRow, "remainingIqd">>(

@@ -42,7 +42,17 @@ test("bookings are found by start, by overlap and by code, and waiting requests 
     "long",
     "before",
   ]);
-  expect(names(await read("?ref=bk-7qx2ma"))).toEqual(["later"]);
+  for (const typed of [
+    "bk-7qx2ma",
+    "7QX2MA",
+    "bk 7qx 2ma",
+    "BK–7QX2MA",
+    "\u200fBK٧QX٢MA",
+    "الرمز: BK-7QX2MA.",
+  ]) {
+    expect([typed, names(await read(`?ref=${encodeURIComponent(typed)}`))]).toEqual([typed, ["later"]]);
+  }
+  expect([await read("?ref="), await read("?ref=BK-7QX2MB"), await read("?ref=QX2MA")]).toEqual([[], [], []]);
   put("asks for next year", "09T10:00", { status: "requested", slotStart: "2026-03-09T10:00:00.000Z" });
   expect(await read("?count=requested")).toEqual({ count: 2 });
   expect(names(await read("?status=requested"))).toEqual(["asks", "asks for next year"]);

@@ -6,6 +6,7 @@ import {
   VISIT_INTENTS,
 } from "../../../src/data/records/bookings.ts";
 import { SEXES } from "../../../src/data/records/patients.ts";
+import { bookingRefIn } from "../../../src/data/tables/booking-ref.ts";
 import { LONGEST_VISIT } from "../../../src/data/tables/booking-slots.ts";
 import { whereCancelIsRead } from "../../../src/data/tables/cancel-news.ts";
 import { phoneKey } from "../../../src/data/tables/phones.ts";
@@ -119,7 +120,7 @@ function readBook({ platform, who, query }: Call<Staff>): Answer {
       .filter((booking) => patientId === undefined || booking.patientId === patientId);
   }
   if (asked.ref !== undefined) {
-    const ref = asked.ref.trim().toUpperCase();
+    const ref = bookingRefIn(asked.ref);
     return bookingRecords.list(platform, `${book} and bookingRef = :ref`, { ...whose, ref });
   }
   if (asked.id !== undefined) return bookingRecords.own({ platform, who }, asked.id);

@@ -252,6 +252,7 @@ test("the platform and a device without a network find the same patients by all 
     ["إسراء  مُحَمَّد", "", "99"],
     ["José O'Neil \\ names : x", "هدى", "0096478099"],
     ["Abdullah Al-Rubaie 😀", "عبد الله الربيعي", "+964 (770) 123-9876"],
+    ["Dr. Chasib", "چاسب گاطع", "07801112233"],
   ].map(([fullName = "", fullNameAr = "", mobilePhone = ""]) => ({ fullName, fullNameAr, mobilePhone }));
   for (const person of people) putPatient(platform, { ...person, phoneKey: phoneKey(person.mobilePhone) });
 
@@ -292,6 +293,10 @@ test("the platform and a device without a network find the same patients by all 
     "-",
     "😀",
     "a ".repeat(5000),
+    "د. عبدالله",
+    "dr.",
+    "الربيعي، عبد",
+    "،",
     // one letter that stands for four words
     "ﷺ".repeat(200),
     "[",
@@ -308,6 +313,8 @@ test("the platform and a device without a network find the same patients by all 
       .map((person) => person.fullName);
     expect(names, JSON.stringify(typed)).toEqual(expected.sort());
   }
+  const { body } = await reception("GET", `/api/staff/patients?${new URLSearchParams({ q: "جاسب كاطع" })}`);
+  expect(body).toMatchObject([{ fullNameAr: "چاسب گاطع" }]);
 });
 
 test("patients are found after a restart, and renamed ones only by their new name", async () => {

@@ -12,7 +12,7 @@ test("a patient signs in with username and phone, however they are written, and 
   const clinic = openClinic();
   const patientId = putPortalPatient(clinic.platform, { fullNameAr: "" });
   const { status, body, headers } = await clinic.ask("POST", login, {
-    username: " SARA١ ",
+    username: " SA\u200bRA\u00a0١\u200f ",
     phone: "+964 ٧٧٠ ١٢٣ ٤٥٦٧",
   });
   const user = { id: expect.any(String), patientId, username: "sara1", status: "active" };

@@ -38,8 +38,8 @@ export const portalSignIn: Area = {
 function signIn({ platform, who, url, body, headers }: Call<{ network: string }>): Response {
   const { username, phone } = readFields(body, { username: text(200), phone: text(100) });
   const clinicId = clinicOfHost(platform, url);
-  // Arabic keyboards type their own digits.
-  const name = latinDigits(username.trim());
+  // Arabic keyboards type their own digits, and a copied username may have blanks and invisible marks in it.
+  const name = latinDigits(username).replace(/[\s\p{Cf}\p{Cc}]/gu, "");
   const number = phoneKey(phone);
   // Attempts count for the phone, too: people who know a patient's number could otherwise try out usernames.
   const tried = [name.toLowerCase(), number]

@@ -30,6 +30,14 @@ test.each([
   ["4567", true],
   ["67", false],
   ["0771", false],
+  // commas, titles and initials
+  ["حسين، سارة", true],
+  ["Hussein,Sara", true],
+  ["د. سارة", true],
+  ["أ.م.د.سارة حسين", true],
+  ["Dr. Sara A. Hussein", true],
+  ["د. زينب", false],
+  ["Dr.", false],
 ])("Sara, 0770 123 4567, is found by %j: %s", (typed, found) => {
   const sara = { fullName: "Sara Ali Hussein", fullNameAr: "سارة علي حسين", mobilePhone: "0770 123 4567" };
   expect(isFound(sara, typed)).toBe(found);

@@ -41,27 +41,43 @@ export type PatientSearch = {
 /** No name is longer; what goes beyond was pasted by mistake. */
 const MAX_LENGTH = 200;
 
+/** "Dr.", "د." and initials, also right before a name. Files rarely have them. */
+const SHORTENED = /(?<!\p{L})\p{L}{1,4}\./gu;
+
+const wordsOf = (folded: string): string[] => [
+  ...new Set(folded.split(/[ ,،]/).map(foldName).filter(Boolean)),
+];
+
 export function readSearch(typed: string): PatientSearch {
   const text = typed.slice(0, MAX_LENGTH);
+  const folded = foldText(text);
+  const words = wordsOf(folded.replace(SHORTENED, " "));
   const part = phoneDigits(text);
   const beginning = part.replace(/^00/, "").replace(/^(964)?0/, "964");
   return {
-    words: [...new Set(foldText(text).split(" ").map(foldName).filter(Boolean))],
+    words: words.length > 0 ? words : wordsOf(folded),
     phone: part.length < 3 ? null : { part, beginning },
   };
+}
+
+/** Tells whether one of somebody's names has all words that were typed. Nothing typed finds everybody. */
+export function searchNames(typed: string): (...names: string[]) => boolean {
+  const { words } = readSearch(typed);
+  return (...names) =>
+    names.some((name) => {
+      const folded = foldName(name);
+      return words.every((word) => folded.includes(word));
+    });
 }
 
 type Findable = Pick<Patient, "fullName" | "fullNameAr" | "mobilePhone">;
 
 /** Tells whether a patient is found by what was typed. */
 export function searchFor(typed: string): (patient: Findable) => boolean {
-  const { words, phone } = readSearch(typed);
-  const isNamed = (name: string) => {
-    const folded = foldName(name);
-    return words.every((word) => folded.includes(word));
-  };
+  const { phone } = readSearch(typed);
+  const isNamed = searchNames(typed);
   return ({ fullName, fullNameAr, mobilePhone }) => {
-    if (isNamed(fullName) || isNamed(fullNameAr)) return true;
+    if (isNamed(fullName, fullNameAr)) return true;
     const key = phone && phoneKey(mobilePhone);
     return key ? key.includes(phone.part) || key.startsWith(phone.beginning) : false;
   };

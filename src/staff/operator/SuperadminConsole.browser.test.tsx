@@ -19,6 +19,8 @@ test("the operator finds a clinic by its names or cities in either language, and
   await search().fill(" البصرة ");
   await expect.element(cards()).toMatchTextContent("Clinic Dhifaf");
   expect(button(/^Show/).elements()).toEqual([]);
+  await search().fill("البصره عياده ١٢");
+  await expect.element(cards()).toMatchTextContent("Clinic Dhifaf");
   await search().fill("elsewhere");
   await expect.element(page.getByText("No clinics match your search.")).toBeVisible();
   await search().fill(" ");

@@ -374,7 +374,7 @@ test("a code leads to its booking, also in a folded part, and a failed search is
   book = [booking("Huda", 2), booking("Omar", -1, { bookingRef: "BK-7NM4QX" })];
   const findByBookingRef = vi.fn(async (): Promise<Reservation[]> => []);
   await openLanes({ findByBookingRef });
-  await search("bk-7nm 4qx");
+  await search("7nm 4qx");
   await expect.element(card("Omar")).toHaveAttribute("data-res-focus", "1");
   await search("BK-000000");
   await told("No booking with code BK-000000");

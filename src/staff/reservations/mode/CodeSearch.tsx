@@ -1,6 +1,7 @@
 // Leads to a booking by the code that the patient was given, on whatever day it is.
 import { type FormEvent, useState } from "react";
 import type { Reservation } from "../../../data/records/bookings.ts";
+import { bookingRefIn } from "../../../data/tables/booking-ref.ts";
 import { latinDigits } from "../../../data/tables/latin-digits.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { dayKeyOf } from "../../staff-kit/board/days.ts";
@@ -37,9 +38,10 @@ export function CodeSearch({ rows }: { rows: Reservation[] }) {
     const code = latinDigits(text).replace(/\s/g, "").toUpperCase();
     if (!code) return;
     closeFailure();
-    const here = rows.find(({ bookingRef }) => bookingRef?.toUpperCase() === code);
+    const ref = bookingRefIn(code);
+    const here = rows.find(({ bookingRef }) => bookingRef === ref);
     try {
-      const found = here ?? (await db.findByBookingRef(code))[0];
+      const found = here ?? (await db.findByBookingRef(ref))[0];
       if (found) reveal(found.id, dayKeyOf(found, zone));
       else showFailure(copy.none(code));
     } catch {

@@ -138,7 +138,9 @@ test("a large team is searched and shown in portions, and isn't taken for empty 
   expect(chips()).toBe(30);
   const search = page.getByRole("textbox", { name: "Search the team…" });
   await userEvent.fill(search, "COLLEAGUE 2");
-  expect(chips()).toBe(11);
+  expect(chips()).toBe(12);
+  await userEvent.fill(search, "dr. ٢٧ collēague");
+  expect(chips()).toBe(1);
   await userEvent.fill(search, "zz");
   await expect.element(page.getByText("No one on the team matches that.")).toBeVisible();
 });

@@ -2,6 +2,7 @@
 
 import { useState } from "react";
 import type { StaffMember } from "../../../data/records/session.ts";
+import { searchNames } from "../../../data/tables/search-text.ts";
 import { staffLabel } from "../../../data/tables/staff-label.ts";
 import { Icon } from "../../../kit/Icon.tsx";
 import { openedIntoView } from "../../../kit/into-view.ts";
@@ -34,10 +35,8 @@ export function ShareWith({ staff, chosen, onChange, isSearched }: ShareWithProp
   const [shownCount, setShownCount] = useState(STEP);
 
   const colleagues = staff.value?.filter(({ id }) => id !== session.clinician.id) ?? [];
-  const sought = search.trim().toLowerCase();
-  const matching = colleagues.filter(({ fullName, fullNameAr }) =>
-    `${fullName ?? ""} ${fullNameAr ?? ""}`.toLowerCase().includes(sought),
-  );
+  const isNamed = searchNames(search);
+  const matching = colleagues.filter(({ fullName, fullNameAr }) => isNamed(fullName ?? "", fullNameAr ?? ""));
   const shown = isSearched ? matching.slice(0, shownCount) : colleagues;
   const hidden = isSearched ? matching.length - shown.length : 0;
 
