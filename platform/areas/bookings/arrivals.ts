@@ -18,7 +18,15 @@ import { alertStaff, correctArrival } from "./booking-news.ts";
 import { bookingRecords, changeByStaff } from "./booking-records.ts";
 import { cliniciansOf } from "./free-times.ts";
 import { handOverMiss } from "./no-shows.ts";
-import { bookerOf, type FoundBy, findFile, likelyFile, readFileTraces, withFile } from "./whose-booking.ts";
+import {
+  bookerOf,
+  type FoundBy,
+  findFile,
+  intentIn,
+  likelyFile,
+  readFileTraces,
+  withFile,
+} from "./whose-booking.ts";
 
 export const arrivals: Area = {
   name: "arrivals",
@@ -58,13 +66,15 @@ function arrive(call: Call<Staff, "/api/staff/reservations/:id/arrive">): string
   const patientId = patient?.id ?? null;
   const perhapsOf = patient ? null : (likelyFile(platform, who.clinicId, booking)?.id ?? null);
   const arrivedAt = readPressedAt(call, booking) ?? platform.clock.iso();
+  const visitIntent = patient ? intentIn(platform, who.clinicId, booking, patient) : booking.visitIntent;
   const arrived = changeByStaff(call, booking, {
     status: "arrived",
+    visitIntent,
     ...(patientId !== booking.patientId &&
       withFile(platform, booking, patientId, patient ? "arrival" : null)),
     perhapsOf,
     arrivedAt,
-    arrivalVisitId: patient ? openFor(call, booking, patient, arrivedAt) : null,
+    arrivalVisitId: patient ? openFor(call, { ...booking, visitIntent }, patient, arrivedAt) : null,
     acceptedByArrival: isRequest,
   });
   // Yesterday's patient has left long ago.
@@ -110,12 +120,15 @@ function openFor(call: Call<Staff>, booking: Reservation, patient: Patient, arri
   return openVisit(call, {
     patientId: patient.id,
     clinicianId: clinicianId ?? ownerOf(platform, who.clinicId),
-    visitType: booking.visitIntent === "follow_up" ? "follow_up" : "new_category",
+    visitType: typeOf(booking),
     chiefComplaint: booking.chiefComplaint,
     visitDate: arrivedAt,
     fromSharedBooking: booking.shared,
   });
 }
+
+const typeOf = ({ visitIntent }: Reservation): Visit["visitType"] =>
+  visitIntent === "follow_up" ? "follow_up" : "new_category";
 
 /** One that waited on a device may have been earlier than those that the clinic knows. */
 function noteFirstArrival(
@@ -178,13 +191,15 @@ export function linkFile(
   patient: Patient,
   foundBy: FoundBy,
 ): Reservation {
-  const { platform } = call;
+  const { platform, who } = call;
   const { arrivalVisitId, arrivedAt } = readTraces(platform, booking);
+  const visitIntent = intentIn(platform, who.clinicId, booking, patient);
   const isHere = isArrivedStatus(booking.status);
   const since = arrivedAt ?? platform.clock.iso();
   const linked = bookingRecords.change(call, booking.id, {
     ...withFile(platform, booking, patient.id, foundBy),
-    arrivalVisitId: isHere ? bringVisit(call, booking, patient, since) : arrivalVisitId,
+    visitIntent,
+    arrivalVisitId: isHere ? bringVisit(call, { ...booking, visitIntent }, patient, since) : arrivalVisitId,
   });
   // It was somebody else who came, and not the patient of the file before.
   if (isHere && booking.patientId !== patient.id) takeBackFirstArrival(call, booking, arrivedAt);
@@ -229,7 +244,8 @@ function bringVisit(call: Call<Staff>, booking: Reservation, patient: Patient, a
   // The booking had this file before, and something was written in it.
   const begun = visitsOfPatient(platform, patient.id).find(({ visitDate }) => visitDate === arrivedAt);
   if (begun && empty) takeBackVisit(call, empty);
-  const visitId = begun?.id ?? (empty && visitRecords.change(call, empty.id, { patientId: patient.id }).id);
+  const brought = { patientId: patient.id, visitType: typeOf(booking) };
+  const visitId = begun?.id ?? (empty && visitRecords.change(call, empty.id, brought).id);
   if (!visitId) return openFor(call, booking, patient, arrivedAt);
   noteFirstArrival(call, patient, arrivedAt);
   return visitId;

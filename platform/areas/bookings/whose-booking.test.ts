@@ -5,7 +5,7 @@ import { expect, onTestFinished, test } from "vitest";
 import { alertParts } from "../../../src/data/tables/alert-parts.ts";
 import { type Ask, openClinic } from "../../clinic-fixture.ts";
 import { writeClinicValue } from "../../core/clinic-values.ts";
-import { putBooking, putColleague, putPatient, putService } from "../../records-fixture.ts";
+import { putBooking, putColleague, putPatient, putService, putVisit } from "../../records-fixture.ts";
 import { clinics, seats } from "../../seed/people.ts";
 import { archiveOf } from "../exports/archive-fixture.ts";
 import { putPortalPatient, signIn } from "../portal/patient-fixture.ts";
@@ -335,6 +335,51 @@ test("on the public site, too, a father's words keep his child out of his file",
   expect((await read(id)).perhapsOf).toBeNull();
 });
 
+const YESTERDAY = -24 * HOUR;
+
+test.each<[string, object, number | null, string]>([
+  ["booked online, like everybody with a family's phone", { visitIntent: "follow_up" }, null, "new_patient"],
+  ["booked online as new, with another phone", { visitIntent: "new_patient" }, YESTERDAY, "follow_up"],
+  ["typed by staff as new", { channel: null, visitIntent: "new_patient" }, YESTERDAY, "follow_up"],
+  ["new, and the dentist has written already", { visitIntent: "new_patient" }, 0, "new_patient"],
+  ["a follow-up for staff", { channel: null, visitIntent: "follow_up" }, null, "follow_up"],
+  ["another complaint for staff", { channel: null, visitIntent: "new_category" }, YESTERDAY, "new_category"],
+])(
+  "a booking that gets a file is for a first or a later visit, as the file has it: %s",
+  async (_what, row, seenAfter, expected) => {
+    const { platform, act } = await openForAhmed();
+    const noor = putPatient(platform, { fullName: "Noor Hassan", fullNameAr: "" });
+    if (seenAfter !== null) {
+      const visitDate = new Date(platform.clock.now() + seenAfter).toISOString();
+      putVisit(platform, noor, { visitDate });
+    }
+    const book = (name: string) => putBooking(platform, { channel: "website", name, nameAr: "", ...row });
+    const visitType = expected === "follow_up" ? "follow_up" : "new_category";
+    const found = await act(book("Noor Hassan"), "arrive");
+    expect(found).toMatchObject({ reservation: { visitIntent: expected }, visit: { visitType } });
+
+    const chosen = book("Somebody");
+    await act(chosen, "arrive");
+    await act(chosen, "link-chart", { patientId: noor });
+    expect(await act(chosen, "arrive")).toMatchObject({
+      reservation: { visitIntent: expected },
+      visit: { visitType },
+    });
+  },
+);
+
+test("an empty visit that goes along into a child's own file becomes the first there", async () => {
+  const { platform, ahmed, book, act } = await openForAhmed();
+  putVisit(platform, ahmed, { visitDate: new Date(platform.clock.now() + YESTERDAY).toISOString() });
+  const id = await book({ note: "ألم" });
+  expect((await act(id, "arrive")).visit).toMatchObject({ patientId: ahmed, visitType: "follow_up" });
+  const { patient } = await act(id, "link-chart", { isNew: true, instead: ahmed });
+  expect(await act(id, "arrive")).toMatchObject({
+    reservation: { visitIntent: "new_patient" },
+    visit: { patientId: patient.id, visitType: "new_category" },
+  });
+});
+
 test("staff are asked again when a visitor wrote about a daughter, nobody came, and they book it under her father's name", async () => {
   const { platform, ahmed, ask, act, read, reception, serviceId, fileOf } = await openForAhmed();
   const visitor = { name: "Noor", mobilePhone: "07701234567", note: "my daughter has a toothache" };
@@ -402,11 +447,18 @@ test("a file that the platform found by itself says how old its patient is, and 
     const slot = { slotStart: platform.clock.iso(), slotMinutes: 30 };
     return (await reception("POST", "/api/staff/reservations", { ...wish, ...slot, ...more })).body;
   };
-  const found = { patientId: grandfather, foundFileAge: 74, foundFileSince: createdAt };
+  putVisit(platform, grandfather, { visitDate: createdAt });
+  const found = {
+    ...{ patientId: grandfather, foundFileAge: 74, foundFileSince: createdAt },
+    visitIntent: "follow_up",
+  };
   const notFound = { foundFileAge: null, foundFileSince: null };
   const booking = await book();
   expect(booking).toMatchObject(found);
-  expect(await book({ patientId: grandfather })).toMatchObject({ patientId: grandfather, ...notFound });
+  // Here staff have seen whose file it is, and what they chose stays.
+  expect(await book({ patientId: grandfather })).toMatchObject({
+    ...{ patientId: grandfather, visitIntent: "new_patient", ...notFound },
+  });
 
   const refusal = { name: "علي حسين", isSamePatient: false };
   expect(await change(booking.id, refusal)).toMatchObject({ patientId: null, ...notFound });

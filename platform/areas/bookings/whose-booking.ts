@@ -13,8 +13,10 @@ import type { Reservation } from "../../../src/data/records/bookings.ts";
 import type { Patient } from "../../../src/data/records/patients.ts";
 import { mayBeForSomebodyElse } from "../../../src/data/tables/for-somebody-else.ts";
 import { countNames, haveSameName, namesAgree } from "../../../src/data/tables/names-agree.ts";
+import { dayAndTime } from "../../core/clinic-time.ts";
 import type { Platform } from "../../core/platform.ts";
 import type { Store, Stored } from "../../core/store.ts";
+import { visitsOfPatient } from "../chart/visits.ts";
 import { patientRecords, patientsWithPhone } from "../patients/patients.ts";
 
 /** How a booking got its file: staff chose it, or the platform found it by itself. */
@@ -115,13 +117,34 @@ export function withFile(
 }
 
 /**
+ * The kind of visit, for a booking that gets this file. Until then it was that of whoever has the phone number, or as the form had
+ * it. A visit of the same day may be this one: some dentists write before reception records the arrival.
+ */
+export function intentIn(
+  platform: Platform,
+  clinicId: string,
+  { patientId, slotStart, visitIntent, channel }: Planned,
+  file: Patient,
+): Reservation["visitIntent"] {
+  if (patientId === file.id) return visitIntent;
+  const dayOf = (instant: string) => dayAndTime(platform, clinicId, instant).dateKey;
+  const wasHere = visitsOfPatient(platform, file.id).some(
+    ({ visitDate, createdAt }) => dayOf(visitDate || createdAt) < dayOf(slotStart),
+  );
+  if (wasHere) return visitIntent === "new_patient" ? "follow_up" : visitIntent;
+  return visitIntent === "follow_up" && channel === "website" ? "new_patient" : visitIntent;
+}
+
+type Planned = Pick<Reservation, "patientId" | "slotStart" | "visitIntent" | "channel">;
+
+/**
  * The columns of a booking that staff make. In place of a missed one it is as certain as it was there whose it is: what the patient
  * wrote goes along, and the question with it.
  */
 export function fileOfNew(
   platform: Platform,
   clinicId: string,
-  wanted: Named & Pick<Reservation, "mobilePhone" | "patientId">,
+  wanted: Named & Planned & Pick<Reservation, "mobilePhone">,
   missed: Reservation | undefined,
 ): { patientId: string | null } & Record<string, Stored> {
   const { patientId } = wanted;
@@ -143,8 +166,14 @@ export function fileOfNew(
   // Staff have written another name than that of whoever missed it.
   const first = patientRecords.find(platform, clinicId, missed?.patientId) ?? perhaps;
   const refusedPatientId = first && !mayBeOf(wanted, first) ? first.id : (traces?.refusedPatientId ?? null);
-  const found = certainFile(platform, clinicId, wanted, refusedPatientId)?.id ?? null;
-  return { patientId: found, fileFoundBy: found && "booking", refusedPatientId, bookedInPortalOf };
+  const found = certainFile(platform, clinicId, wanted, refusedPatientId);
+  return {
+    patientId: found?.id ?? null,
+    fileFoundBy: found ? "booking" : null,
+    visitIntent: found ? intentIn(platform, clinicId, wanted, found) : wanted.visitIntent,
+    refusedPatientId,
+    bookedInPortalOf,
+  };
 }
 
 /** Who booked it in their portal. It stays there, whoever comes. */
