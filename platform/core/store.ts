@@ -69,7 +69,7 @@ export class Store {
   }
 
   /** Lets statements call `name(text)`. */
-  addFunction(name: string, answer: (text: string) => string): void {
+  addFunction(name: string, answer: (text: string) => string | null): void {
     this.#db.function(name, { deterministic: true }, (text) => answer(String(text)));
   }
 

@@ -32,6 +32,7 @@ import type { Area } from "../../core/platform.ts";
 import { badRequest, Refusal } from "../../core/refusal.ts";
 import type { Answer, Call } from "../../core/route.ts";
 import { patientRecords } from "../patients/patients.ts";
+import { renewPhoneKeys } from "../patients/phone-keys.ts";
 import { changesOf } from "../staff/activity.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { linkFile, takeBackArrival, unlinkFile, withVisitLeft } from "./arrivals.ts";
@@ -65,6 +66,7 @@ export const bookings: Area = {
   name: "bookings",
   tables: bookingTables,
   routes(app, platform) {
+    renewPhoneKeys(platform.store, "reservations");
     platform.store.exec(followFiles);
     askWhose(platform.store);
     const staff = staffRoutes(app, platform);

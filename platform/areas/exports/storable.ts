@@ -1,4 +1,5 @@
 // Reads an archived record as it can be stored here. Names of tables and columns come from the store alone.
+import { phoneKey } from "../../../src/data/tables/phones.ts";
 import type { SqlValue, Store } from "../../core/store.ts";
 import type { ArchivedRecord } from "./archive.ts";
 import { corrupt } from "./read-archive.ts";
@@ -46,7 +47,10 @@ export function storableReader(store: Store): (record: ArchivedRecord) => Storab
     const read = (some: Column[]): Columns =>
       Object.fromEntries(some.map((column) => [column.name, storedValue(column, row[column.name])]));
     const given = columns.filter(({ name }) => row[name] !== undefined);
-    return { table, row: read(given), key: read(keys), isThisOne };
+    const stored = read(given);
+    // The archive may come from a version that compared phone numbers in another way.
+    if (stored.phoneKey !== undefined) stored.phoneKey = phoneKey(stored.mobilePhone);
+    return { table, row: stored, key: read(keys), isThisOne };
   };
 }
 

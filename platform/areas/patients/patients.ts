@@ -42,6 +42,7 @@ import { changesOf, journal } from "../staff/activity.ts";
 import { dentist, type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { wordsOfFilter, wordsOfSection } from "./patient-filters.ts";
 import { addPatientSearch, isFound, needs } from "./patient-search.ts";
+import { renewPhoneKeys } from "./phone-keys.ts";
 
 export const patientRecords = new Records<Patient>("patients", [
   "id",
@@ -84,6 +85,7 @@ export const patients: Area = {
     ) without rowid;
   `,
   routes(app, platform) {
+    renewPhoneKeys(platform.store, "patients");
     addPatientSearch(platform.store);
     const staff = staffRoutes(app, platform);
     // The newest few are found at once, unless somebody searches for them.

@@ -25,18 +25,24 @@ export function parsePhone(value: unknown): ParsedPhone {
   if (!text) return { ok: false, reason: "empty" };
   const digits = phoneDigits(text);
   if (!digits) return { ok: false, reason: "not_a_number" };
-  if (text.startsWith("+") || !digits.startsWith("0")) return parseInternational(digits);
+  if (text.startsWith("+")) return parseInternational(digits);
   if (digits.startsWith("00")) return parseInternational(digits.slice(2));
+  const mobile = /^0?(7\d{9})$/.exec(digits)?.[1];
+  if (mobile) return { ok: true, canonical: `964${mobile}`, kind: "iq-local" };
+  if (!digits.startsWith("0")) return parseInternational(digits);
   if (digits.length !== 11) return { ok: false, reason: digits.length < 11 ? "too_short" : "too_long" };
-  if (digits[1] !== "7") return { ok: false, reason: "bad_local" };
-  return { ok: true, canonical: `964${digits.slice(1)}`, kind: "iq-local" };
+  return { ok: false, reason: "bad_local" };
 }
 
 function parseInternational(digits: string): ParsedPhone {
   if (!digits) return { ok: false, reason: "not_a_number" };
-  if (digits.length < 8) return { ok: false, reason: "too_short" };
-  if (digits.length > 15) return { ok: false, reason: "too_long" };
-  return { ok: true, canonical: digits, kind: "international" };
+  // Many leave the 0 of the local number after the country code.
+  const mobile = /^9640?(7\d*)$/.exec(digits)?.[1];
+  const [shortest, longest] = mobile ? [10, 10] : [8, 15];
+  const { length } = mobile ?? digits;
+  if (length < shortest) return { ok: false, reason: "too_short" };
+  if (length > longest) return { ok: false, reason: "too_long" };
+  return { ok: true, canonical: mobile ? `964${mobile}` : digits, kind: "international" };
 }
 
 /** "+964 770 123 4567". Anything but a phone number is shown as it was typed. */
@@ -53,11 +59,12 @@ export function formatPhoneDisplay(value: unknown): string {
 
 /**
  * The form in which the platform compares stored numbers; null matches nothing. Numbers are stored as they were typed,
- * so this accepts more than `parsePhone`: "+0770…" is a local number here.
+ * so this accepts more than `parsePhone`: "+0770…" is a local number here. The platform stores it beside the number, and
+ * `platform/areas/patients/phone-keys.ts` renews it when this rule has changed.
  */
 export function phoneKey(value: unknown): string | null {
   const digits = phoneDigits(value)
     .replace(/^00/, "")
-    .replace(/^0(7\d{9})$/, "964$1");
+    .replace(/^(?:9640?|0)?(7\d{9})$/, "964$1");
   return digits.length >= 8 && digits.length <= 15 ? digits : null;
 }
