@@ -1,4 +1,6 @@
 import { expect, test } from "vitest";
+import type { ArrivalResult } from "../../../src/data/records/bookings.ts";
+import type { Visit } from "../../../src/data/records/patients.ts";
 import { nameOfOtherFile, withNewName } from "../../../src/data/tables/name-on-file.ts";
 import { openClinic } from "../../clinic-fixture.ts";
 import { putBooking, putPatient } from "../../records-fixture.ts";
@@ -62,6 +64,92 @@ test("an arrival that waited on a device counts from its press, and yesterday's 
   }
   const { firstArrivedAt } = (await reception("GET", `/api/staff/patients/${patientId}`)).body;
   expect(firstArrivedAt).toBe("2025-03-07T07:59:00.000Z");
+});
+
+test("whoever was treated and billed before reception pressed “Arrived” has one visit that day, with all of it", async () => {
+  const { platform, as } = openClinic();
+  const [reception, dentist] = [as("reception"), as("dentist")];
+  const patientId = putPatient(platform);
+  const file = `/api/staff/patients/${patientId}`;
+  const visits = async () => (await reception("GET", `${file}/visits`)).body.map(({ id }: Visit) => id);
+  const begin = async (visitDate: string, more = {}): Promise<string> =>
+    (await dentist("POST", `${file}/visits`, { visitType: "follow_up", visitDate, ...more })).body.id;
+  const arrive = async (pressedAt?: string): Promise<ArrivalResult> => {
+    const id = putBooking(platform, {
+      patientId,
+      createdAt: "2025-03-01T08:00:00.000Z",
+      chiefComplaint: "Pain",
+    });
+    return (await reception("POST", path(id, "arrive"), { pressedAt })).body;
+  };
+  // In Baghdad the day begins at 21:00.
+  const lateYesterday = await begin("2025-03-08T20:59:00.000Z");
+  const earlier = await begin("2025-03-08T21:01:00.000Z", { notes: "By phone" });
+  const billed = await begin("");
+  await dentist("POST", `/api/staff/visits/${billed}/mx`, { kind: "procedure", name: "Filling", cost: 25 });
+  platform.clock.advance(60_000);
+
+  const { reservation, visit, invoice } = await arrive();
+  const now = platform.clock.iso().slice(0, 16);
+  expect(visit).toMatchObject({
+    ...{ id: billed, clinicianId: seats.dentist.id, chiefComplaint: "Pain" },
+    visitDate: expect.stringContaining(now),
+  });
+  expect(invoice).toMatchObject({ invoiceNo: 1, totalIqd: 25_000, lines: [{ name: "Filling" }] });
+  expect((await reception("GET", `${file}/invoices`)).body.invoices[0]).toEqual(invoice);
+  // It stays, and so does its arrival.
+  const refused = await reception("POST", path(reservation.id, "unarrive"));
+  expect(refused.body).toMatchObject({ blockedBy: "mx_items" });
+
+  // The same patient has other bookings that day.
+  platform.clock.advance(60_000);
+  expect((await arrive()).visit).toMatchObject({ id: earlier, notes: "By phone", chiefComplaint: "Pain" });
+  platform.clock.advance(60_000);
+  const opened = (await arrive()).visit?.id;
+  expect(await visits()).toEqual([opened, billed, earlier, lateYesterday]);
+  // One that waited on a device overnight.
+  expect((await arrive("2025-03-08T14:30:00.000Z")).visit?.id).toBe(lateYesterday);
+});
+
+test("an empty visit that a dentist has opened is still there when the arrival is taken back, for the next one", async () => {
+  const { platform, as } = openClinic();
+  const reception = as("reception");
+  const patientId = putPatient(platform);
+  const file = `/api/staff/patients/${patientId}/visits`;
+  const { id: visitId } = (await as("dentist")("POST", file, { visitType: "follow_up" })).body;
+  const id = putBooking(platform, { patientId });
+  for (const _again of [1, 2]) {
+    platform.clock.advance(60_000);
+    expect((await reception("POST", path(id, "arrive"))).body.visit.id).toBe(visitId);
+    expect((await reception("POST", path(id, "unarrive"))).body).toEqual({
+      status: "booked",
+      archivedVisits: 0,
+    });
+    expect((await reception("GET", file)).body).toMatchObject([{ id: visitId }]);
+  }
+});
+
+test("a visit that an arrival has left in the first patient's file is no other arrival's", async () => {
+  const { platform, as } = openClinic();
+  const reception = as("reception");
+  const [sara, huda] = [putPatient(platform), putPatient(platform, { fullName: "Huda Ali", fullNameAr: "" })];
+  const visitsOf = async (patient: string) =>
+    (await reception("GET", `/api/staff/patients/${patient}/visits`)).body.map(({ id }: Visit) => id);
+  const id = putBooking(platform, { patientId: sara });
+  const first = (await reception("POST", path(id, "arrive"))).body.visit.id;
+  await as("dentist")("PATCH", `/api/staff/visits/${first}`, { notes: "Upper left" });
+  platform.clock.advance(60_000);
+  // Huda's dentist knew that it was her, and had opened a visit in her file.
+  const hudas = (
+    await as("dentist")("POST", `/api/staff/patients/${huda}/visits`, { visitType: "follow_up" })
+  ).body.id;
+  platform.clock.advance(60_000);
+  await reception("POST", path(id, "link-chart"), { patientId: huda, instead: sara });
+  expect([await visitsOf(sara), await visitsOf(huda)]).toEqual([[first], [hudas]]);
+
+  // Sara comes, too.
+  const { visit } = (await reception("POST", path(putBooking(platform, { patientId: sara }), "arrive"))).body;
+  expect(await visitsOf(sara)).toEqual([visit.id, first]);
 });
 
 test("the visit of a patient whose dentist has left is the owner's", async () => {

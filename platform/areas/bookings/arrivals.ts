@@ -11,6 +11,7 @@ import type { Area, Platform } from "../../core/platform.ts";
 import { Refusal, refused } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { closeAlerts, ownerOf } from "../alerts/alerts.ts";
+import { invoicesOfPatient } from "../billing/invoices.ts";
 import { openVisit, visitRecords, visitsOfPatient } from "../chart/visits.ts";
 import { asShown, openFile, patientRecords, patientsWithPhone } from "../patients/patients.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
@@ -103,11 +104,42 @@ function resultOf(call: Call<Staff>, reservation: Reservation): ArrivalResult {
   const { platform, who } = call;
   const { arrivalVisitId } = readTraces(platform, reservation);
   const patient = patientRecords.find(platform, who.clinicId, reservation.patientId);
+  const visit = visitRecords.find(platform, who.clinicId, arrivalVisitId) ?? null;
+  const invoices = visit ? invoicesOfPatient(platform, visit.patientId) : [];
   return {
     reservation,
     patient: patient ? asShown(platform, patient) : null,
-    visit: visitRecords.find(platform, who.clinicId, arrivalVisitId) ?? null,
+    visit,
+    invoice: invoices.find(({ visitId }) => visitId === visit?.id) ?? null,
   };
+}
+
+/**
+ * Dentists may treat and bill a patient before reception presses "Arrived". The arrival then takes over the newest visit of its day
+ * that isn't another arrival's. Visits keep the time of their arrival, also in a file that the booking has left.
+ */
+function takeOver(
+  call: Call<Staff>,
+  booking: Reservation,
+  patient: Patient,
+  arrivedAt: string,
+): string | undefined {
+  const { platform, who } = call;
+  const dayOf = (time: string) => dayAndTime(platform, who.clinicId, time).dateKey;
+  const day = dayOf(arrivedAt);
+  const begun = visitsOfPatient(platform, patient.id).find(({ id, visitDate, createdAt }) => {
+    const date = visitDate || createdAt;
+    const isOfArrival = () =>
+      platform.store.get(
+        "select 1 from reservations where arrivalVisitId = ? or arrivedAt = ? and clinicId = ?",
+        ...[id, date, who.clinicId],
+      );
+    return dayOf(date) === day && !isOfArrival();
+  });
+  if (!begun) return undefined;
+  const chiefComplaint = begun.chiefComplaint || booking.chiefComplaint;
+  visitRecords.change(call, begun.id, { visitDate: arrivedAt, chiefComplaint, hadBegun: true });
+  return begun.id;
 }
 
 /** Answers the visit's id. */
@@ -117,14 +149,16 @@ function openFor(call: Call<Staff>, booking: Reservation, patient: Patient, arri
   // The booking's clinician may have left the clinic.
   const clinicianId = [booking.assignedClinicianId, who.seatId].find((id) => id && clinicians.includes(id));
   noteFirstArrival(call, patient, arrivedAt);
-  return openVisit(call, {
-    patientId: patient.id,
-    clinicianId: clinicianId ?? ownerOf(platform, who.clinicId),
-    visitType: typeOf(booking),
-    chiefComplaint: booking.chiefComplaint,
-    visitDate: arrivedAt,
-    fromSharedBooking: booking.shared,
-  });
+  const opened = () =>
+    openVisit(call, {
+      patientId: patient.id,
+      clinicianId: clinicianId ?? ownerOf(platform, who.clinicId),
+      visitType: typeOf(booking),
+      chiefComplaint: booking.chiefComplaint,
+      visitDate: arrivedAt,
+      fromSharedBooking: booking.shared,
+    });
+  return takeOver(call, booking, patient, arrivedAt) ?? opened();
 }
 
 const typeOf = ({ visitIntent }: Reservation): Visit["visitType"] =>
@@ -242,10 +276,11 @@ function bringVisit(call: Call<Staff>, booking: Reservation, patient: Patient, a
   if (visit?.patientId === patient.id) return visit.id;
   const empty = visit && isEmpty(platform, booking, visit, arrivedAt) ? visit : undefined;
   // The booking had this file before, and something was written in it.
-  const begun = visitsOfPatient(platform, patient.id).find(({ visitDate }) => visitDate === arrivedAt);
-  if (begun && empty) takeBackVisit(call, empty);
+  const left = visitsOfPatient(platform, patient.id).find(({ visitDate }) => visitDate === arrivedAt);
+  const begunId = left?.id ?? takeOver(call, booking, patient, arrivedAt);
+  if (begunId && empty) takeBackVisit(call, empty);
   const brought = { patientId: patient.id, visitType: typeOf(booking) };
-  const visitId = begun?.id ?? (empty && visitRecords.change(call, empty.id, brought).id);
+  const visitId = begunId ?? (empty && visitRecords.change(call, empty.id, brought).id);
   if (!visitId) return openFor(call, booking, patient, arrivedAt);
   noteFirstArrival(call, patient, arrivedAt);
   return visitId;
@@ -286,7 +321,9 @@ export function takeBackArrival(call: Call<Staff>, booking: Reservation): number
   const visit = visitRecords.find(platform, who.clinicId, arrivalVisitId);
   const blockedBy = whatKeeps(platform, booking, visit, arrivedAt);
   if (blockedBy) throw refused(409, "visit_has_data", { blockedBy });
-  if (visit) takeBackVisit(call, visit);
+  // One that staff had opened themselves stays theirs.
+  const opened = visit && !platform.store.get("select 1 from visits where id = ? and hadBegun", visit.id);
+  if (opened) takeBackVisit(call, visit);
   closeAlerts(platform, "arrived", booking.id);
   // Since the arrival somebody has written another person's name on it.
   const isLetGo =
@@ -298,7 +335,7 @@ export function takeBackArrival(call: Call<Staff>, booking: Reservation): number
     ...(isLetGo && withFile(platform, booking, null, null)),
   });
   takeBackFirstArrival(call, booking, arrivedAt);
-  return visit ? 1 : 0;
+  return opened ? 1 : 0;
 }
 
 /** If this was the patient's first arrival, the next one takes its place, unless somebody has changed the date. */

@@ -50,6 +50,8 @@ export const bookingTables = `
   create index if not exists reservationsOfBookers on reservations (bookedInPortalOf)
     where bookedInPortalOf is not null;
   create unique index if not exists bookingRefs on reservations (clinicId, bookingRef);
+  create index if not exists arrivalVisits on reservations (arrivalVisitId) where arrivalVisitId is not null;
+  create index if not exists arrivalTimes on reservations (arrivedAt) where arrivedAt is not null;
   create index if not exists waitingRequests on reservations (clinicId)
     where status = 'requested' and archivedAt is null;
   create index if not exists unseenBookings on reservations (unseenFrom) where unseenFrom is not null;

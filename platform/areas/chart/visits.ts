@@ -56,7 +56,9 @@ export const visits: Area = {
       createdAt text not null, visitDate text not null default '', invoiceNo integer,
       fromSharedBooking boolean not null default false, archivedAt text,
       -- the arrival that had opened it was taken back, so it was none
-      isTakenBack boolean not null default false
+      isTakenBack boolean not null default false,
+      -- staff had opened it before the arrival that has taken it over
+      hadBegun boolean not null default false
     );
     create index if not exists visitsOfPatient on visits (patientId, createdAt);
     create index if not exists visitsByDate on visits (clinicId, ${VISIT_DATE.replaceAll("visits.", "")});

@@ -1,5 +1,6 @@
 // The appointment book.
 import type { Weekday } from "../tables/booking-hours.ts";
+import type { Invoice } from "./billing.ts";
 import type { Patient, Sex, Visit } from "./patients.ts";
 import type { DayKey, Id, Iso } from "./session.ts";
 
@@ -86,6 +87,8 @@ export type ArrivalResult = {
   /** Null when no file matches the booking. */
   patient: Patient | null;
   visit: Visit | null;
+  /** The visit's: a dentist may have billed something before reception saw the patient arrive. */
+  invoice?: Invoice | null;
   /** The arrival was recorded on this device and waits for the network. */
   queued?: true;
 };

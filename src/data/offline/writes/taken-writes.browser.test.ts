@@ -132,6 +132,23 @@ const CASES: Record<string, Case> = {
     shown: unbilled,
     mayWait: true,
   },
+  "what a dentist had billed before the patient’s arrival was pressed": {
+    before: bills([visit], { v1: { procedures: [], drugs: [] } }, [{ ...invoice, totalIqd: 0 }]),
+    read: readBills,
+    write: () => markArrivedDurable(db, "b1"),
+    answer: {
+      "POST /reservations/b1/arrive": {
+        ...{ reservation: { ...booking, status: "arrived" }, visit: { ...visit, visitDate: "2025-03-01" } },
+        invoice: { ...invoice, lines: [{ id: "gel", kind: "drug", name: "Gel", costIqd: 3000 }] },
+      },
+    },
+    shown: [
+      [{ ...visit, visitDate: "2025-03-01" }],
+      [["v1", { procedures: [], drugs: [gel] }]],
+      [{ totalIqd: 20_000, lines: [{ id: "gel" }] }],
+    ],
+    mayWait: true,
+  },
   "a new visit": {
     before: bills([], {}, []),
     read: readBills,

@@ -27,8 +27,8 @@ export const declineRequest = decide("Decline");
 
 /** Today's treatment belongs on this visit's bill, also if the network is lost before the patient's file is read again. */
 function visitIn({ taken }: WriteContext) {
-  const { visit } = (taken?.answer ?? {}) as Partial<ArrivalResult>;
-  return visit ? openedVisit(visit) : [];
+  const { visit, invoice } = (taken?.answer ?? {}) as Partial<ArrivalResult>;
+  return visit ? openedVisit(visit, invoice) : [];
 }
 
 export const markArrived = {

@@ -100,7 +100,7 @@ export const itemsOf = (ledger: unknown): MxItem[] =>
     ...listOf<MxItem>(drugs),
   ]);
 
-const itemsOfInvoice = ({ visitId, lines }: Invoice): MxItem[] =>
+export const itemsOfInvoice = ({ visitId, lines }: Invoice): MxItem[] =>
   listOf<Invoice["lines"][number]>(lines).map(({ costIqd, ...line }) => ({
     ...line,
     visitId,

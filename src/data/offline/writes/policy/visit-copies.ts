@@ -4,38 +4,48 @@ import type { Invoice } from "../../../records/billing.ts";
 import type { Visit } from "../../../records/patients.ts";
 import type { Id } from "../../../records/session.ts";
 import { INVOICES_GROUP, invoicesKey, LEDGER_GROUP } from "../../read-policy.ts";
+import { itemsOfInvoice } from "./charges.ts";
 import { changedOfPatient, withSaved } from "./copies.ts";
 import type { AnswerChange } from "./entry.ts";
 import { listOf } from "./values.ts";
 
-/** What waits is charged and paid only under a visit that ledger and invoices have. */
-export function openedVisit(visit: Visit): AnswerChange[] {
-  const { id, patientId, invoiceNo, visitDate, createdAt } = visit;
-  const invoice: Invoice = {
-    visitId: id,
-    invoiceNo,
-    dateISO: visitDate || createdAt,
-    lineCount: 0,
-    lines: [],
-    totalIqd: 0,
-    paidIqd: 0,
-    remainingIqd: 0,
-    payments: [],
-  };
+const emptyInvoice = ({ id, invoiceNo, visitDate, createdAt }: Visit): Invoice => ({
+  visitId: id,
+  invoiceNo,
+  dateISO: visitDate || createdAt,
+  lineCount: 0,
+  lines: [],
+  totalIqd: 0,
+  paidIqd: 0,
+  remainingIqd: 0,
+  payments: [],
+});
+
+/**
+ * What waits is charged and paid only under a visit that ledger and invoices have. `bill`: the clinic's, of a visit on which
+ * colleagues may have billed something before this device heard of it.
+ */
+export function openedVisit(visit: Visit, bill?: Invoice | null): AnswerChange[] {
+  const { id, patientId } = visit;
+  const invoice = bill ?? emptyInvoice(visit);
+  const { procedure = [], drug = [] } = Object.groupBy(itemsOfInvoice(invoice), ({ kind }) => kind);
+  const items = { [id]: { procedures: procedure, drugs: drug } };
   return [
     changedOfPatient("getVisits", patientId, (visits) =>
       withSaved(listOf<Visit>(visits), visit, "newest first"),
     ),
     changedOfPatient(LEDGER_GROUP, patientId, (ledger) => ({
-      [id]: { procedures: [], drugs: [] },
+      ...items,
       ...(ledger as MxByVisit),
+      ...(bill && items),
     })),
     {
       group: INVOICES_GROUP,
       meant: invoicesKey(patientId),
       change(invoices) {
         const known = listOf<Invoice>(invoices);
-        return known.some(({ visitId }) => visitId === id) ? known : [invoice, ...known];
+        if (!known.some(({ visitId }) => visitId === id)) return [invoice, ...known];
+        return bill ? known.map((each) => (each.visitId === id ? bill : each)) : known;
       },
     },
   ];
