@@ -3,12 +3,15 @@
 import { latinDigits } from "./latin-digits.ts";
 import { MAX_UNIT_PRICE } from "./price-list-limits.ts";
 
+/** With the digits 0 to 9, and "," for the comma of Arabic texts, which is easier to reach than the marks for numbers. */
+const latinMarks = (text: string): string => latinDigits(text).replace(/،/g, ",");
+
 /**
  * The number as `Number()` reads it; null when the text is none. "," groups thousands when exactly three digits follow,
  * otherwise it begins the decimals. `groups` are all marks for which that holds.
  */
 function plainNumber(text: string, groups = ","): string | null {
-  const typed = latinDigits(text)
+  const typed = latinMarks(text)
     .replace(/[\s٬'’]/g, "")
     .replace("−", "-");
   const grouped = new RegExp(`^-?[1-9]\\d{0,2}([${groups}]\\d{3})+(?!\\d)`);
@@ -48,7 +51,7 @@ export function readAmount(text: string): number | null {
  * typed at a shelf, and 1500 gloves are as likely as one and a half boxes.
  */
 export function bothQuantities(text: string): [whole: number, decimal: number] | null {
-  const [, before, after] = /^([1-9]\d{0,2})[.,٫](\d{3})$/.exec(latinDigits(text).trim()) ?? [];
+  const [, before, after] = /^([1-9]\d{0,2})[.,٫](\d{3})$/.exec(latinMarks(text).trim()) ?? [];
   return before && after ? [Number(before + after), Number(`${before}.${after}`)] : null;
 }
 
@@ -62,14 +65,18 @@ export function readQuantity(text: string): number | null {
   return quantity !== null && quantity >= 0 ? quantity : null;
 }
 
-/** The ".00" of a pasted "2,500.00". Three digits would be thousands. */
-const PART_OF_ONE = /(?<=\d)[.,٫]\d{1,2}\D*$/;
+/** Words with their dots, such as "د.ع", and all other signs that are no part of a number. */
+const NO_NUMBER = /\p{L}[\p{L}.]*|[^\d.,٫]/gu;
 
 /**
- * For fields that hold whole numbers, such as a price in dinars: the digits of what was typed or pasted. What would make
- * the number too large is not taken.
+ * For fields that hold whole numbers, such as a price in dinars: the number in what was typed or pasted, as `Number()` reads
+ * it. Up to two decimals stay, because 25.5 without its mark would be 255: whoever saves the field has to refuse them.
+ * Three digits after a mark are thousands. What makes the number too large, or no number, is not taken.
  */
 export function typedDigits(text: string, before: string): string {
-  const digits = latinDigits(text).replace(PART_OF_ONE, "").replace(/\D/g, "");
-  return Number(digits) > MAX_UNIT_PRICE ? before : digits;
+  const typed = latinMarks(text)
+    .replace(NO_NUMBER, "")
+    .replace(/[.,٫](?=\d{3})/g, "")
+    .replace(/[,٫]/g, ".");
+  return /^\d*(\.\d{0,2})?$/.test(typed) && !(Number(typed) > MAX_UNIT_PRICE) ? typed : before;
 }

@@ -6,6 +6,7 @@ import { typedDigits } from "../../../data/tables/typed-number.ts";
 import { ChoiceButtons } from "../../../kit/fields/ChoiceButtons.tsx";
 import { Field } from "../../../kit/fields/Field.tsx";
 import type { Marks } from "../../../kit/marks.ts";
+import { PriceQuestion } from "../../staff-kit/ledger/PriceQuestion.tsx";
 import parts from "../../staff-kit/sections/card-parts.module.css";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useSettingsTexts } from "../use-settings-texts.ts";
@@ -28,7 +29,7 @@ export function BillableItemForm(props: BillableItemFormProps) {
   const { form, list, save, saveMarks, children, ...marks } = props;
   const { t: words } = useStaff();
   const t = useSettingsTexts();
-  const { draft, change } = form;
+  const { draft, change, question } = form;
   const { busy, isSaving } = list;
   const textOf = (name: keyof typeof PRICE_LIST_TEXTS) => ({
     value: draft[name],
@@ -82,6 +83,7 @@ export function BillableItemForm(props: BillableItemFormProps) {
         />
       </div>
       <p className={styles.hint}>{t.billCatalogPriceHint}</p>
+      {question && <PriceQuestion {...question} />}
       <div className={parts.buttons}>
         <button type="submit" data-btn="solid" disabled={busy} aria-busy={isSaving} {...saveMarks}>
           {save}

@@ -87,13 +87,13 @@ const once = (time: When, error: Error) => {
 
 test.each([
   ["٢٥٠٠", 2500, "2,500 IQD"],
-  ["007", 7, "7 IQD"],
+  ["007000", 7000, "7,000 IQD"],
   ["0", 0, "0 IQD"],
   ["", null, "Not priced yet"],
   ["99999999999", null, "Not priced yet"],
   ["2500.00", 2500, "2,500 IQD"],
   ["IQD 2,500.00 ", 2500, "2,500 IQD"],
-  ["٢٬٥٠٠٫٥ د.ع", 2500, "2,500 IQD"],
+  ["٢٬٥٠٠ د.ع", 2500, "2,500 IQD"],
   ["2.500", 2500, "2,500 IQD"],
 ])("a price typed as “%s” is %s", async (typed, unitPriceIqd, text) => {
   await open();
@@ -106,6 +106,38 @@ test.each([
   expect(sent).toEqual([{ kind: "drug", name: "", nameAr: "Item 4", unit: "", unitPriceIqd }]);
 });
 
+test("a price typed in thousands is never saved as dinars", async () => {
+  stored = [item("1", { unitPriceIqd: 250 })];
+  await open();
+  await buttonOf("1", "Edit").click();
+  const price = field("Unit price (IQD)");
+  await price.clear();
+  await userEvent.keyboard("25.5{Enter}");
+  await expect.element(page.getByText("The price is in whole dinars, such as 25,500.")).toBeVisible();
+  expect(sent).toEqual([]);
+  await price.fill("25");
+  await button("Save").click();
+  await expect.element(page.getByRole("alertdialog", { name: "25,000 or 25 dinars?" })).toHaveFocus();
+  await button("25,000 IQD").click();
+  await expect.element(row("1")).toMatchTextContent("25,000 IQD");
+  expect(sent).toMatchObject([{ unitPriceIqd: 25_000 }]);
+});
+
+test("a small price is asked about only when it is new", async () => {
+  stored = [item("1", { unitPriceIqd: 250 })];
+  await open();
+  await buttonOf("1", "Edit").click();
+  await userEvent.fill(field("Unit"), "tablet");
+  await button("Save").click();
+  await expect.element(row("1")).toMatchTextContent("tablet");
+  await button("+ Add item").click();
+  await userEvent.fill(field("Name · English"), "Item 2");
+  await userEvent.fill(field("Unit price (IQD)"), "250");
+  await button("Create item").click();
+  await button("250 IQD").click();
+  await expect.element(row("2")).toMatchTextContent("250 IQD");
+});
+
 test("a new item whose answer is lost stays in the form, and is made once", async () => {
   await open();
   await button("+ Add item").click();
@@ -115,11 +147,11 @@ test("a new item whose answer is lost stays in the form, and is made once", asyn
   once("after", noAnswer());
   await button("Create item").click();
   await expect.element(page.getByText(/hasn’t confirmed/)).toBeVisible();
-  await userEvent.fill(field("Unit price (IQD)"), "500");
+  await userEvent.fill(field("Unit price (IQD)"), "1500");
   await button("Create item").click();
-  await expect.element(row("4")).toMatchTextContent("500 IQD");
+  await expect.element(row("4")).toMatchTextContent("1,500 IQD");
   expect(stored.filter(({ name }) => name === "Item 4")).toEqual([
-    expect.objectContaining({ unitPriceIqd: 500 }),
+    expect.objectContaining({ unitPriceIqd: 1500 }),
   ]);
 });
 

@@ -2,6 +2,7 @@
 import { useState } from "react";
 import { isSame } from "../../../data/is-same.ts";
 import type { BillableItem } from "../../../data/records/billing.ts";
+import { useDinarPrice } from "../../staff-kit/ledger/use-dinar-price.ts";
 import { useWarnWhileOpen } from "../../workspace/drafts.tsx";
 import { useFormReference } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -51,18 +52,29 @@ export function usePriceForm({ write, show }: PriceList, onAdded: () => void) {
     showToast(t.billCatalogSaved);
   }
 
+  const draft = form?.draft ?? EMPTY_DRAFT;
+  const change = (changes: Partial<PriceDraft>) =>
+    setForm((now) => now && { ...now, draft: { ...now.draft, ...changes } });
+  const price = useDinarPrice({
+    id: form?.item?.id,
+    typed: draft.price,
+    stored: form?.item?.unitPriceIqd,
+    change: (price) => change({ price }),
+    save,
+  });
+
   return {
-    draft: form?.draft ?? EMPTY_DRAFT,
+    draft,
     isAdding,
     /** The item that is being changed. */
     editedId: form?.item?.id,
-    change: (changes: Partial<PriceDraft>) =>
-      setForm((now) => now && { ...now, draft: { ...now.draft, ...changes } }),
+    change,
     /** Null opens the form for a new item. */
     open: (item: BillableItem | null) => leaveFor({ item, draft: untouched(item) }),
     close: () => leaveFor(null),
     /** Closes it for somebody who says that they don't want their changes. */
     cancel: () => setForm(null),
-    save,
+    save: price.save,
+    question: price.question,
   };
 }

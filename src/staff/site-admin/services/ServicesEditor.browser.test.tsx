@@ -111,6 +111,26 @@ test("a price of 25 dinars is asked about, for a new service too, and one press 
   expect(site.writes).toHaveLength(3);
 });
 
+test("part of a minute or of a dinar is refused, and never saved as ten times as much", async () => {
+  await renderSite(<ServicesEditor />);
+  const price = page.getByLabelText("Price (IQD)");
+  const minutes = page.getByLabelText("Duration (min)");
+  await buttonOf("2", "Edit").click();
+  for (const [field, typed, told, right] of [
+    [minutes, "1.5", "Type whole minutes, such as 45.", "90.0"],
+    [price, "٢٥،٥", "The price is in whole dinars, such as 25,500.", "٢٥،٥٠٠"],
+  ] as const) {
+    await field.clear();
+    await userEvent.keyboard(`${typed}{Enter}`);
+    await toast(told);
+    await field.clear();
+    await userEvent.keyboard(right);
+  }
+  expect(site.writes).toEqual([]);
+  await button("Save service").click();
+  await expect.element(card("2")).toMatchTextContent("90 min · 25500 IQD");
+});
+
 test("whoever types the price anew instead of answering isn't interrupted", async () => {
   await renderSite(<ServicesEditor />);
   const price = page.getByLabelText("Price (IQD)");

@@ -1,50 +1,36 @@
-// The list of services. Before a price is saved that may be meant in thousands of dinars, as in the ledger, its form asks.
-import { useEffect, useState } from "react";
-import { inDinars } from "../../../data/tables/money.ts";
-import { isDoubtfulAmount } from "../../../data/tables/typed-number.ts";
-import { useAmountQuestion } from "../../staff-kit/ledger/use-amount-question.ts";
+// The list of services. Before a form is saved, its minutes and its price must be whole numbers that are meant so.
+
+import { useDinarPrice } from "../../staff-kit/ledger/use-dinar-price.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
 import type { OnDirtyChange } from "../parts/unsaved.ts";
 import { useContentList } from "../parts/use-content-list.ts";
 import { SERVICES } from "./service-kind.ts";
 
+const COPY = {
+  en: { wholeMinutes: "Type whole minutes, such as 45." },
+  ar: { wholeMinutes: "اكتب المدة بالدقائق ومن دون كسور، مثل ٤٥." },
+};
+
 export type ServiceList = ReturnType<typeof useServiceList>;
 
 export function useServiceList(onDirtyChange?: OnDirtyChange) {
+  const { lang, showFailure } = useStaff();
   const list = useContentList(SERVICES, onDirtyChange);
   const { edited, added, items } = list;
   /** One form is open at a time. */
   const form = edited ?? added;
-  const save = edited ? list.save : list.create;
-  const price = Number(form?.draft.priceIqd);
-  const thousands = useAmountQuestion(`${edited?.id} ${price}`);
-  const [isAnswered, noteAnswer] = useState(false);
-
-  // The answer stands in the form by now.
-  useEffect(() => {
-    if (!isAnswered) return;
-    noteAnswer(false);
-    void save();
+  const price = useDinarPrice({
+    id: edited?.id,
+    typed: form?.draft.priceIqd ?? "",
+    stored: items.find(({ id }) => id === edited?.id)?.priceIqd,
+    change: (priceIqd) => form?.change({ priceIqd }),
+    save: edited ? list.save : list.create,
   });
 
-  async function saveUnlessDoubtful(): Promise<void> {
-    const isNew = price !== items.find(({ id }) => id === edited?.id)?.priceIqd;
-    if (isNew && isDoubtfulAmount(price) && !thousands.isConfirmed) thousands.ask();
-    else await save();
+  async function save(): Promise<void> {
+    if (!Number.isInteger(Number(form?.draft.mins))) showFailure(COPY[lang].wholeMinutes);
+    else await price.save();
   }
 
-  return {
-    ...list,
-    save: saveUnlessDoubtful,
-    create: saveUnlessDoubtful,
-    /** What the open form asks about its price. */
-    question: thousands.isAsked && {
-      price,
-      onAnswer(inThousands: number): void {
-        const meant = inDinars(inThousands);
-        form?.change({ priceIqd: String(meant) });
-        thousands.settle(`${edited?.id} ${meant}`);
-        noteAnswer(true);
-      },
-    },
-  };
+  return { ...list, save, create: save, question: price.question };
 }
