@@ -588,3 +588,26 @@ test("a file is made from the booking of somebody who is here already, and their
   const unknown = putBooking(platform, { mobilePhone: "", phoneKey: null });
   expect((await reception("POST", path(unknown, "link-chart"))).status).toBe(409);
 });
+
+test("whoever was booked with two numbers gets a file too, is found by the first, and both stay as typed", async () => {
+  const { as } = openClinic();
+  const reception = as("reception");
+  const mobilePhone = "07701112233 - 07801112233";
+  const slot = { slotStart: "2025-03-09T08:30:00.000Z", slotMinutes: 30, visitIntent: "new_patient" };
+  const booking = { name: "Huda Karim", sex: "female", mobilePhone, ...slot };
+  const book = async () => (await reception("POST", "/api/staff/reservations", booking)).body.id;
+  const id = await book();
+  expect((await reception("POST", path(id, "arrive"))).body.patient).toBeNull();
+  const { patient } = (await reception("POST", path(id, "link-chart"))).body;
+  const file = `/api/staff/patients/${patient.id}`;
+  expect((await reception("GET", file)).body).toMatchObject({ mobilePhone });
+  expect((await reception("POST", path(await book(), "arrive"))).body.patient).toMatchObject({
+    id: patient.id,
+  });
+
+  // The file is corrected to one number, and what else was typed for the booking is still there.
+  await reception("PATCH", file, { fullName: "Huda Kareem", mobilePhone: "07701112233" });
+  const { body } = await reception("GET", `/api/staff/reservations?patientId=${patient.id}`);
+  const expected = expect.objectContaining({ name: "Huda Kareem", mobilePhone });
+  expect(body).toEqual([expected, expected]);
+});

@@ -57,14 +57,18 @@ export const bookingTables = `
   create index if not exists unseenBookings on reservations (unseenFrom) where unseenFrom is not null;
 `;
 
-/** A name or phone that is corrected in the file is corrected in the bookings that have it from there. */
+/**
+ * A name or phone that is corrected in the file is corrected in the bookings that have it from there. While the number is the
+ * same, a booking keeps its own text, which may have a second one.
+ */
 export const followFiles = `
   create temp trigger fileCorrected after update of fullName, fullNameAr, phoneKey on patients begin
     update reservations set name = new.fullName, nameAr = new.fullNameAr
       where (patientId = new.id or bookedInPortalOf = new.id and perhapsOf = new.id)
         and name in (old.fullName, old.fullNameAr);
     update reservations set mobilePhone = new.mobilePhone, phoneKey = new.phoneKey
-      where (patientId = new.id or bookedInPortalOf = new.id) and phoneKey is old.phoneKey;
+      where (patientId = new.id or bookedInPortalOf = new.id) and phoneKey is old.phoneKey
+        and phoneKey is not new.phoneKey;
   end;
 `;
 

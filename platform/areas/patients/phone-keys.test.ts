@@ -39,6 +39,18 @@ test("numbers that an earlier version compared in another way are one man's, fro
   expect(body.patient).toMatchObject({ id: "ali", mobilePhone: OLD.mobilePhone });
 });
 
+test("a son's booking in his father's portal keeps its own numbers when the father's are compared anew", async () => {
+  const father = { mobilePhone: "07701112233 - 07801112233", phoneKey: null };
+  const son = { mobilePhone: "07501112233 / 07901112233", phoneKey: null };
+  const { platform } = await openAgain((platform) => {
+    const bookedInPortalOf = putPortalPatient(platform, father);
+    putBooking(platform, { name: "Yusuf", nameAr: "", bookedInPortalOf, ...son });
+  });
+  const numbersIn = (table: string) => platform.store.all(`select mobilePhone, phoneKey from ${table}`);
+  expect(numbersIn("patients")).toEqual([{ ...father, phoneKey: "9647701112233" }]);
+  expect(numbersIn("reservations")).toEqual([{ ...son, phoneKey: "9647501112233" }]);
+});
+
 test.each(["full", "range", "patient"])(
   "so they are after a restore (%s) of an archive from that version",
   async (scope) => {

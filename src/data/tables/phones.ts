@@ -59,12 +59,32 @@ export function formatPhoneDisplay(value: unknown): string {
 
 /**
  * The form in which the platform compares stored numbers; null matches nothing. Numbers are stored as they were typed,
- * so this accepts more than `parsePhone`: "+0770…" is a local number here. The platform stores it beside the number, and
- * `platform/areas/patients/phone-keys.ts` renews it when this rule has changed.
+ * so this accepts more than `parsePhone`: "+0770…" is a local number here, and of several numbers the first counts. The
+ * platform stores it beside the number, and `platform/areas/patients/phone-keys.ts` renews it when this rule has changed.
  */
 export function phoneKey(value: unknown): string | null {
-  const digits = phoneDigits(value)
-    .replace(/^00/, "")
-    .replace(/^(?:9640?|0)?(7\d{9})$/, "964$1");
-  return digits.length >= 8 && digits.length <= 15 ? digits : null;
+  const digits = phoneDigits(value).replace(/^00/, "");
+  const mobile = /^(?:9640?|0)?(7\d{9})$/.exec(digits)?.[1];
+  if (mobile) return `964${mobile}`;
+  if (digits.length > 15) return firstMobileIn(asText(value));
+  return digits.length >= 8 ? digits : null;
+}
+
+/** For "07701112233 - 07801112233", in which digits have marks within a number and others between two numbers. */
+function firstMobileIn(text: string): string | null {
+  for (const part of latinDigits(text).split(/[^\d\s().\p{Pd}\p{Cf}]+|\s\p{Pd}+\s/u)) {
+    const groups = part.match(/\d+/g) ?? [];
+    for (const start of groups.keys()) {
+      // In "+44 07911 123456" the 0 stands after a country code, which has two to five digits with its "00".
+      const before = groups.slice(0, start).join("").length;
+      if (before >= 2 && before <= 5) continue;
+      let digits = "";
+      for (const group of groups.slice(start)) {
+        digits += group;
+        const mobile = /^(?:0|(?:00)?9640?)(7\d{9})$/.exec(digits)?.[1];
+        if (mobile) return `964${mobile}`;
+      }
+    }
+  }
+  return null;
 }
