@@ -92,7 +92,7 @@ test("whoever was treated and billed before reception pressed “Arrived” has 
   const { reservation, visit, invoice } = await arrive();
   const now = platform.clock.iso().slice(0, 16);
   expect(visit).toMatchObject({
-    ...{ id: billed, clinicianId: seats.dentist.id, chiefComplaint: "Pain" },
+    ...{ id: billed, clinicianId: seats.dentist.id, visitType: "new_category", chiefComplaint: "Pain" },
     visitDate: expect.stringContaining(now),
   });
   expect(invoice).toMatchObject({ invoiceNo: 1, totalIqd: 25_000, lines: [{ name: "Filling" }] });
@@ -103,7 +103,7 @@ test("whoever was treated and billed before reception pressed “Arrived” has 
 
   // The same patient has other bookings that day.
   platform.clock.advance(60_000);
-  expect((await arrive()).visit).toMatchObject({ id: earlier, notes: "By phone", chiefComplaint: "Pain" });
+  expect((await arrive()).visit).toMatchObject({ id: earlier, notes: "By phone", visitType: "follow_up" });
   platform.clock.advance(60_000);
   const opened = (await arrive()).visit?.id;
   expect(await visits()).toEqual([opened, billed, earlier, lateYesterday]);

@@ -137,8 +137,13 @@ function takeOver(
     return dayOf(date) === day && !isOfArrival();
   });
   if (!begun) return undefined;
-  const chiefComplaint = begun.chiefComplaint || booking.chiefComplaint;
-  visitRecords.change(call, begun.id, { visitDate: arrivedAt, chiefComplaint, hadBegun: true });
+  visitRecords.change(call, begun.id, {
+    visitDate: arrivedAt,
+    // Whoever only bills says nothing of the patient.
+    visitType: hasText(begun) ? begun.visitType : typeOf(booking),
+    chiefComplaint: begun.chiefComplaint || booking.chiefComplaint,
+    hadBegun: true,
+  });
   return begun.id;
 }
 
