@@ -215,6 +215,103 @@ test("a website booking counts as reviewed when staff save it with the same time
   expect((await as("dentist")("GET", "/api/staff/notifications")).body).toEqual([]);
 });
 
+type Desk = ReturnType<ReturnType<typeof openClinic>["as"]>;
+type Made = {
+  platform: ReturnType<typeof openClinic>["platform"];
+  file: string;
+  reception: Desk;
+  correct: (contact: object, isSamePatient?: boolean) => ReturnType<Desk>;
+};
+
+/** What becomes of the file. */
+type Corrected = ["fullName" | "fullNameAr", string];
+
+test.each<[string, object, boolean | undefined, Corrected | null, ((made: Made) => unknown)?]>([
+  ["a typo", { name: "Noor Hady" }, true, ["fullName", "Noor Hady"]],
+  [
+    "more names, and another way to write the phone",
+    { name: "Noor Hadi Ali", mobilePhone: "+964 770 999 0000" },
+    true,
+    ["fullName", "Noor Hadi Ali"],
+  ],
+  [
+    "the same name in other letters, about which nobody is asked",
+    { name: "NOOR HADI" },
+    undefined,
+    ["fullName", "NOOR HADI"],
+  ],
+  ["fewer names", { name: "Noor" }, true, null],
+  ["another person", { name: "Mazin Hadi" }, false, null],
+  ["a page that doesn't ask", { name: "Noor Hadi Ali" }, undefined, null],
+  [
+    "a file with another booking",
+    { name: "Noor Hady" },
+    true,
+    null,
+    ({ platform, file }) => putBooking(platform, { patientId: file, name: "Noor Hadi" }),
+  ],
+  [
+    "a file that has kept its whole name before",
+    { name: "Noor Hady" },
+    true,
+    null,
+    ({ correct }) => correct({ name: "Noor" }, true),
+  ],
+  [
+    "a file that has its Arabic name by now",
+    { name: "Noor Hady" },
+    true,
+    ["fullName", "Noor Hady"],
+    ({ reception, file }) => reception("PATCH", `/api/staff/patients/${file}`, { fullNameAr: "نور هادي" }),
+  ],
+  [
+    "that Arabic name",
+    { name: "نور الهادي" },
+    true,
+    ["fullNameAr", "نور الهادي"],
+    ({ reception, file }) => reception("PATCH", `/api/staff/patients/${file}`, { fullNameAr: "نور هادي" }),
+  ],
+  [
+    "a second typo",
+    { name: "Noor Haady" },
+    true,
+    ["fullName", "Noor Haady"],
+    ({ correct }) => correct({ name: "Noor Hadii" }, true),
+  ],
+  [
+    "a file from before the booking",
+    { name: "Noor Hady" },
+    true,
+    null,
+    ({ platform, file }) =>
+      platform.store.update("patients", file, { createdAt: "2025-01-01T00:00:00.000Z" }),
+  ],
+])(
+  "a file that was made from a booking gets its corrected name, and no other file does: %s",
+  async (_what, contact, isSamePatient, expected, happen) => {
+    const { platform, as } = openClinic();
+    const reception = as("reception");
+    const { id } = (await reception("POST", path, { ...booking, nameAr: "" })).body;
+    platform.clock.advance(60_000);
+    const file = (await reception("POST", `${path}/${id}/link-chart`, { isNew: true })).body.patient.id;
+    const correct: Made["correct"] = (contact, isSamePatient) =>
+      reception("PATCH", `${path}/${id}`, { ...contact, isSamePatient });
+    await happen?.({ platform, file, reception, correct });
+    const read = async () => (await reception("GET", `/api/staff/patients/${file}`)).body;
+    const before = await read();
+    platform.store.run("delete from activity");
+
+    expect((await correct(contact, isSamePatient)).body).toMatchObject(contact);
+    const [field, after] = expected ?? [];
+    expect(await read()).toEqual({ ...before, ...(field && { [field]: after }) });
+    const told = platform.store.all("select entityId, changes from activity where action = 'patient.edit'");
+    const inLog = { fullName: "full_name", fullNameAr: "full_name_ar" };
+    expect(told).toEqual(
+      field ? [{ entityId: file, changes: { [inLog[field]]: { before: before[field], after } } }] : [],
+    );
+  },
+);
+
 test("correcting name or phone alerts nobody, and the new phone finds the patient's file", async () => {
   const { platform, as } = openClinic();
   const patientId = putPatient(platform, { phoneKey: "9647805550000" });

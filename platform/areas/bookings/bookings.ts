@@ -9,6 +9,8 @@ import { SEXES } from "../../../src/data/records/patients.ts";
 import { bookingRefIn } from "../../../src/data/tables/booking-ref.ts";
 import { LONGEST_VISIT } from "../../../src/data/tables/booking-slots.ts";
 import { whereCancelIsRead } from "../../../src/data/tables/cancel-news.ts";
+import { changeInLanguage } from "../../../src/data/tables/in-language.ts";
+import { countNames } from "../../../src/data/tables/names-agree.ts";
 import { phoneKey } from "../../../src/data/tables/phones.ts";
 import { isArrivedStatus, MOVABLE } from "../../../src/data/tables/reservation-status.ts";
 import { isLongSpan } from "../../../src/data/tables/reservations-window.ts";
@@ -33,7 +35,7 @@ import { badRequest, Refusal } from "../../core/refusal.ts";
 import type { Answer, Call } from "../../core/route.ts";
 import { patientRecords } from "../patients/patients.ts";
 import { renewPhoneKeys } from "../patients/phone-keys.ts";
-import { changesOf } from "../staff/activity.ts";
+import { changesOf, journal } from "../staff/activity.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { linkFile, takeBackArrival, unlinkFile, withVisitLeft } from "./arrivals.ts";
 import { alertStaff, correctArrival, journalBooking, tellOfBooking, timeOf } from "./booking-news.ts";
@@ -324,6 +326,8 @@ export function editContact(call: Call<Staff>, booking: Reservation): Reservatio
   const renamed =
     given.name === undefined || given.name === booking.name ? null : { name: given.name, nameAr: "" };
   const misser = likelyFile(platform, who.clinicId, booking);
+  // Before the booking: the file's trigger gives it the file's phone number as well, and somebody may have typed another one.
+  if (renamed) correctNewFile(call, booking, renamed, isSamePatient ?? null);
   const written = bookingRecords.change(call, booking.id, {
     ...given,
     ...renamed,
@@ -338,6 +342,45 @@ export function editContact(call: Call<Staff>, booking: Reservation): Reservatio
   if (changes) journalBooking(platform, who.clinicId, who, "booking.edit_contact", edited, changes);
   return isSamePatient === false ? withVisitLeft(call, edited) : edited;
 }
+
+/**
+ * A file that was made from this booking has its misspelt name, and nobody would find it by the right one. So it gets that too,
+ * unless that has fewer names. All other files keep their own.
+ */
+function correctNewFile(
+  call: Call<Staff>,
+  booking: Reservation,
+  renamed: Pick<Reservation, "name" | "nameAr">,
+  isSamePatient: boolean | null,
+): void {
+  const { platform, who } = call;
+  const { name } = renamed;
+  const file = patientRecords.find(platform, who.clinicId, booking.patientId);
+  // Nobody is asked where the new name is the file's own, in other letters.
+  if (call.isRepeated || !file || !(isSamePatient ?? isNamedLike(renamed, file))) return;
+  const has = Math.max(countNames(file.fullName), countNames(file.fullNameAr));
+  if (countNames(name) < has || !holds(platform, booking, HAS_MADE_FILE)) return;
+  // Somebody may have added the name in the other language.
+  const corrected = file.fullNameAr
+    ? changeInLanguage("fullName", file, name, /\p{Script=Arabic}/u.test(name))
+    : { fullName: name };
+  const changes = changesOf(
+    { full_name: "fullName", full_name_ar: "fullNameAr" },
+    file,
+    patientRecords.change(call, file.id, corrected),
+  );
+  journal(platform, who.clinicId, who, {
+    ...{ action: "patient.edit", entityType: "patient", entityId: file.id, changes },
+  });
+}
+
+/** SQL: its file is newer, still has its name, and has no other booking. */
+const HAS_MADE_FILE = `exists (
+  select 1 from patients where id = reservations.patientId and createdAt > reservations.createdAt
+    and reservations.name in (fullName, fullNameAr))
+  and not exists (
+    select 1 from reservations as other
+    where other.patientId = reservations.patientId and other.id <> reservations.id and other.archivedAt is null)`;
 
 /** Whose the booking is with its new name or phone. With another person's name, the time is theirs. */
 function settleFile(
