@@ -351,7 +351,7 @@ test.each<[string, object, number | null, string]>([
     const noor = putPatient(platform, { fullName: "Noor Hassan", fullNameAr: "" });
     if (seenAfter !== null) {
       const visitDate = new Date(platform.clock.now() + seenAfter).toISOString();
-      putVisit(platform, noor, { visitDate });
+      putVisit(platform, noor, { visitDate, visitType: "new_category" });
     }
     const book = (name: string) => putBooking(platform, { channel: "website", name, nameAr: "", ...row });
     const visitType = expected === "follow_up" ? "follow_up" : "new_category";
