@@ -8,6 +8,8 @@ const TEXTS = {
     open: "طباعة الوصفة",
     banner: "الحساسية الدوائية",
     warning: "خطر حساسية متصالبة",
+    medicines: "أدوية إضافية",
+    notOnFile: "على هذه الورقة فقط",
     advice: "نصائح للمريض…",
     line: "تمضمض بماء وملح بعد كل وجبة",
     report: "تقرير كامل",
@@ -17,6 +19,8 @@ const TEXTS = {
     open: "Print prescription",
     banner: "Drug allergy",
     warning: "Review before dispensing",
+    medicines: "Further medication",
+    notOnFile: "Only on this paper",
     advice: "Advice for the patient…",
     line: "Rinse with warm salt water after every meal",
     report: "Full report",
@@ -32,7 +36,7 @@ for (const lang of ["ar", "en"] as const) {
     page,
     clinic,
   }) => {
-    const { open, banner, warning, advice, line, report, unprinted } = TEXTS[lang];
+    const { open, banner, warning, medicines, notOnFile, advice, line, report, unprinted } = TEXTS[lang];
     const id = putPatient(clinic.platform, { fullNameAr: "نور عادل" });
     await clinic.ask("dentist", "PATCH", `/patients/${id}/baseline`, { drugAllergy: "Penicillin" });
     const medicine = { patientId: id, drugName: "Amoxicillin", strength: "500 mg", frequency: "TID" };
@@ -51,6 +55,8 @@ for (const lang of ["ar", "en"] as const) {
     await paper.getByRole("button", { name: open }).click();
     await expect(paper.getByRole("region", { name: banner })).toContainText(warning);
     await expect(paper.getByRole("button", { name: open })).toBeEnabled();
+    await paper.getByRole("textbox", { name: medicines }).fill("Clindamycin 300 mg");
+    await expect(paper.getByText(notOnFile)).toBeVisible();
 
     const [small, ...more] = await printed(page);
     expect(more).toEqual([]);
@@ -58,6 +64,8 @@ for (const lang of ["ar", "en"] as const) {
     // Above, the browser may print a line of its own.
     expect(small?.topMm).toBeGreaterThan(12);
     expect(small?.text).toContain("Amoxicillin 500 mg");
+    expect(small?.text).toContain("Clindamycin 300 mg");
+    expect(small?.text).not.toContain(notOnFile);
     expect(small?.text).toContain(warning);
     expect(small?.text).not.toContain("Metronidazole");
     expect(small?.text).not.toContain("2024");

@@ -28,6 +28,7 @@ import { rxText } from "./type-scale.ts";
 const COPY = {
   en: {
     medicines: "Rx",
+    notOnFile: "Only on this paper: the patient's file doesn't keep it.",
     advice: "Advice",
     adviceHint: "Advice for the patient…",
     investigations: "Investigations (Ix)",
@@ -37,6 +38,7 @@ const COPY = {
   },
   ar: {
     medicines: "الأدوية",
+    notOnFile: "على هذه الورقة فقط، ولا يُحفظ في ملف المريض.",
     advice: "نصائح الطبيب",
     adviceHint: "نصائح للمريض…",
     investigations: "الفحوصات المطلوبة",
@@ -102,6 +104,11 @@ export function RxPaper(props: RxPaperProps) {
         )}
         <div {...unlessBlank(furtherMedicines)}>
           <SheetText {...sheet} name="medicines" placeholder={t.rxMedsPh} />
+          {furtherMedicines.trim() && (
+            <p className={styles.notOnFile} role="status" data-print-hide="">
+              {copy.notOnFile}
+            </p>
+          )}
         </div>
       </SheetSection>
       <TextSection {...sheet} name="treatment" title={t.rxSecTreatment} placeholder={t.rxTreatmentPh} />

@@ -326,6 +326,19 @@ test("changed medicines keep the paper open and off the printer until they are s
   expect(onClose).toHaveBeenCalledOnce();
 });
 
+test("whoever types a medicine on the paper reads that the file doesn’t keep it, and nothing of that is printed", async () => {
+  openClinic();
+  await open();
+  const medicines = text("Further medication");
+  const hint = page.getByText("Only on this paper: the patient's file doesn't keep it.");
+  await medicines.fill("Clindamycin 300 mg");
+  await expect.element(hint).toBeVisible();
+  expect(hint.element().closest("[data-print-hide]")).not.toBe(null);
+  expect(medicines.element().closest("[data-print-hide]")).toBe(null);
+  await medicines.fill(" ");
+  await expect.element(hint).not.toBeInTheDocument();
+});
+
 test("what was typed on the paper alone is only thrown away on purpose", async () => {
   openClinic();
   await open();
