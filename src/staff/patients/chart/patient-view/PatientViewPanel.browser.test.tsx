@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { type Locator, page, userEvent } from "vitest/browser";
 import type { ClinicData } from "../../../../data/clinic-data/clinic-data.ts";
 import type { Advice } from "../../../../data/records/chart.ts";
-import type { MarkShape } from "../../../../data/records/media.ts";
+import type { MarkShape, MediaItem } from "../../../../data/records/media.ts";
 import type { PatientView, PatientViewImage } from "../../../../data/records/portal.ts";
 import type { Id } from "../../../../data/records/session.ts";
 import { ApiNetworkError } from "../../../../data/requests/api-fetch.ts";
@@ -310,7 +310,7 @@ test("a photo that is moved stays under the finger and keeps the focus, unless s
   expect(document.activeElement).toBe(earlier);
 });
 
-test("a photo opened large has its marks, and one that the patient sees in the series can be hidden on a hidden photo", async () => {
+test("a photo opened large has its marks and the day on which it was added, and one that the patient sees in the series can be hidden on a hidden photo", async () => {
   const src = "data:image/gif;base64,R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw==";
   const shape: MarkShape = { kind: "ellipse", color: "ok", w: 0.01, cx: 0.5, cy: 0.5, rx: 0.2, ry: 0.2 };
   let mark = { id: "k", mediaId: "1", shape, sharedToPatient: true, createdAt: "2025-03-09T08:00:00Z" };
@@ -322,13 +322,14 @@ test("a photo opened large has its marks, and one that the patient sees in the s
     mark = { ...mark, sharedToPatient };
     return mark;
   };
-  await open({ db: { getMediaAnnotations: async () => [mark], setMediaAnnotationShared } });
+  const getMedia = async () => [{ id: "1", createdAt: "2025-03-08T22:30:00Z" } as MediaItem];
+  await open({ db: { getMedia, getMediaAnnotations: async () => [mark], setMediaAnnotationShared } });
   const drawn = () => document.querySelectorAll("[data-lb-wrapper] svg ellipse").length;
   await page.getByRole("button", { name: "Open: Photo 2" }).click();
   await expect.poll(drawn).toBeGreaterThan(0);
   await button("Close").click();
   await page.getByRole("button", { name: "Open: Photo 1" }).click();
-  await button("Marks · 1").click();
+  await button("Marks · 1 Image added 09/03/2025").click();
   await button("Shared").click();
   await expect.element(button("Share to portal")).toBeDisabled();
   expect(mark.sharedToPatient).toBe(false);

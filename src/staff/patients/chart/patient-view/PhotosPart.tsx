@@ -8,6 +8,7 @@ import { Icon } from "../../../../kit/Icon.tsx";
 import { openedIntoView } from "../../../../kit/into-view.ts";
 import { AnnotatedImage } from "../../../../shell/images/AnnotatedImage.tsx";
 import { MoveButtons } from "../../../staff-kit/order/MoveButtons.tsx";
+import { useClinicReadWhen } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { captionOf } from "../media/gallery/stored-media.ts";
 import { MediaLightbox } from "../media/lightbox/MediaLightbox.tsx";
@@ -23,6 +24,9 @@ export function PhotosPart({ patientId, ...part }: ViewPart & { patientId: Id })
   const [isUploading, setUploading] = useState(false);
   const [opened, setOpened] = useState<PatientViewImage | null>(null);
   const { gallery } = part.view.sections;
+  // Only the file's own list says when a photo was added.
+  const isOfFile = opened?.albumId === "media";
+  const file = useClinicReadWhen(isOfFile, "getMedia", patientId).last?.find(({ id }) => id === opened?.id);
   // It stays open, with what is being drawn on it, when a later reading lacks the gallery.
   const open = gallery.find(({ id }) => id === opened?.id) ?? opened;
   const seen = gallery.filter(({ visible }) => visible);
@@ -93,6 +97,7 @@ export function PhotosPart({ patientId, ...part }: ViewPart & { patientId: Id })
           src={open.src}
           alt={captionOf(open, lang) || copy.gallery}
           mediaShared={isSeen(open)}
+          addedAt={file?.createdAt}
           onClose={() => setOpened(null)}
         />
       )}

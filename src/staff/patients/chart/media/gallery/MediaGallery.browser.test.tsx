@@ -203,6 +203,21 @@ test("a gloved finger hits what it means on a card", async () => {
   }
 });
 
+test("every file says on which of the clinic's days it was added, and so does the large view of a picture", async () => {
+  const xRay = photo("b", { lane: "diagnostic", createdAt: "2024-03-08T12:00:00Z" });
+  const film = photo("c", { type: "video", lane: null, createdAt: "2024-02-01T12:00:00Z" });
+  const report = photo("d", { type: "pdf", lane: null, createdAt: "2023-12-31T21:30:00Z" });
+  await openGallery([photo("a"), xRay, film, report]);
+  const days = [...document.querySelectorAll("[data-media-card] time")].map((day) => day.textContent);
+  expect(days).toEqual(["09/03/2025", "08/03/2024", "01/02/2024", "01/01/2024"]);
+  await page
+    .getByRole("button", { name: "Diagnostic image — view" })
+    .or(page.getByRole("button", { name: "Image — view" }))
+    .nth(1)
+    .click();
+  await expect.element(page.getByText("Image added 08/03/2024")).toBeVisible();
+});
+
 test("a file is removed only after a question, and the work goes on in the gallery", async () => {
   const { stored } = await openGallery([photo("a"), photo("b")]);
   await page.getByRole("button", { name: "Remove" }).first().click();

@@ -170,6 +170,7 @@ export function MediaGallery({ patientId, uploads, uploadedIds }: MediaGalleryPr
           src={mediaSrc(viewed.thumbnailUrl ?? "")}
           alt={captionOf(viewed, lang) || labelOf(viewed, lang)}
           mediaShared={viewed.sharedToPatient || isShownInSeries(viewed)}
+          addedAt={viewed.createdAt}
           onClose={() => setViewedId(null)}
         />
       )}

@@ -151,7 +151,6 @@ function Actions({ item, isInSeries, isShownInSeries, isOpening, onOpen }: Store
   const canShare = isShareable(item);
   const unshareText = isShownInSeries ? t.unshareHere : t.unshare;
   const openText = type === "pdf" ? t.openReport : t.open;
-  const day = isFile ? fmtDMY(createdAt, zone) : null;
 
   return (
     <>
@@ -166,7 +165,7 @@ function Actions({ item, isInSeries, isShownInSeries, isOpening, onOpen }: Store
       )}
       <p className={styles.facts}>
         <span>
-          {joinParts([formatBytes(bytes), kindOf(item, lang)])} {day && <time>{day}</time>}
+          {joinParts([formatBytes(bytes), kindOf(item, lang)])} <time>{fmtDMY(createdAt, zone)}</time>
         </span>
         {!isAsked && (
           <button ref={removeButton} type="button" data-tap44="" onClick={() => setAsked(true)}>

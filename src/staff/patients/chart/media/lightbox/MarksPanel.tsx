@@ -3,13 +3,16 @@
 
 import { useState } from "react";
 import type { MediaAnnotation } from "../../../../../data/records/media.ts";
+import type { Iso } from "../../../../../data/records/session.ts";
 import { counted } from "../../../../../data/tables/counted.ts";
+import { fmtDMY } from "../../../../../data/tables/dates.ts";
 import { Icon } from "../../../../../kit/Icon.tsx";
 import { usePhoneTier } from "../../../../../kit/use-phone-tier.ts";
 import { ViewerButton } from "../../../../../shell/images/ViewerButton.tsx";
 import { ListReadState } from "../../../../workspace/reads/ListReadState.tsx";
 import { type Read, verdictOf } from "../../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
+import { useClinicZone } from "../../../../workspace/use-clinic-zone.ts";
 import styles from "./MarksPanel.module.css";
 import { SavedMark } from "./SavedMark.tsx";
 import type { UnsavedMarks } from "./use-unsaved-marks.ts";
@@ -18,6 +21,7 @@ const COPY = {
   en: {
     saved: "Saved marks",
     marks: "Marks",
+    added: "Image added",
     none: "No marks yet — pick a tool and draw on the image.",
     needShared: "Share the image to the portal first",
     undo: "Undo",
@@ -29,6 +33,7 @@ const COPY = {
   ar: {
     saved: "العلامات المحفوظة",
     marks: "العلامات",
+    added: "أُضيفت الصورة في",
     none: "لا علامات بعد — اختر أداة وارسم على الصورة.",
     needShared: "شارك الصورة مع المريض أولاً",
     undo: "تراجع",
@@ -48,11 +53,13 @@ type MarksPanelProps = {
   unsaved: UnsavedMarks;
   saved: Read<MediaAnnotation[]>;
   isImageShared: boolean;
+  addedAt: Iso | undefined;
   onChanged: (update: (marks: MediaAnnotation[]) => MediaAnnotation[]) => void;
 };
 
-export function MarksPanel({ unsaved, saved, isImageShared, onChanged }: MarksPanelProps) {
+export function MarksPanel({ unsaved, saved, isImageShared, addedAt, onChanged }: MarksPanelProps) {
   const { lang, isAr } = useStaff();
+  const zone = useClinicZone();
   const { isPhone } = usePhoneTier();
   const [isUnfolded, setUnfolded] = useState(false);
   const copy = COPY[lang];
@@ -61,7 +68,12 @@ export function MarksPanel({ unsaved, saved, isImageShared, onChanged }: MarksPa
   const title = (
     <>
       {isPhone ? copy.marks : copy.saved} ·{" "}
-      <span data-lb-mark-count="">{saved.value ? marks.length : "…"}</span>
+      <span data-lb-mark-count="">{saved.value ? marks.length : "…"}</span>{" "}
+      {addedAt && (
+        <small>
+          {copy.added} <time>{fmtDMY(addedAt, zone)}</time>
+        </small>
+      )}
     </>
   );
 
@@ -75,7 +87,7 @@ export function MarksPanel({ unsaved, saved, isImageShared, onChanged }: MarksPa
             aria-expanded={isUnfolded}
             onClick={() => setUnfolded(!isUnfolded)}
           >
-            {title} <Icon name="fold" size={20} />
+            <span>{title}</span> <Icon name="fold" size={20} />
           </button>
         ) : (
           <h2>{title}</h2>

@@ -28,7 +28,10 @@ const arrow = (id: string, given: Partial<MediaAnnotation> = {}): MediaAnnotatio
 
 function Opener(props: Partial<MediaLightboxProps>) {
   const [isOpen, setOpen] = useState(false);
-  const given = { mediaId: "m1", src: PHOTO, alt: "Before the filling", mediaShared: true, ...props };
+  const given = {
+    ...{ mediaId: "m1", src: PHOTO, alt: "Before the filling", mediaShared: true },
+    ...{ addedAt: "2025-03-08T22:30:00Z", ...props },
+  };
   return (
     <>
       <button type="button" onClick={() => setOpen(true)}>

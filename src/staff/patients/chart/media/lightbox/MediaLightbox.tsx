@@ -2,7 +2,7 @@
 
 import { useMemo, useRef, useState } from "react";
 import type { MarkShape, MediaAnnotation } from "../../../../../data/records/media.ts";
-import type { Id } from "../../../../../data/records/session.ts";
+import type { Id, Iso } from "../../../../../data/records/session.ts";
 import { counted } from "../../../../../data/tables/counted.ts";
 import { Icon } from "../../../../../kit/Icon.tsx";
 import { Layer } from "../../../../../kit/layers/Layer.tsx";
@@ -64,6 +64,8 @@ export type MediaLightboxProps = {
   alt: string;
   /** Whether the patient sees the image. Only then can marks be shown to them. */
   mediaShared: boolean;
+  /** Undefined until it is known. */
+  addedAt?: Iso;
   onClose: () => void;
 };
 
@@ -72,7 +74,8 @@ export const MediaLightbox = (props: MediaLightboxProps) => (
   <Lightbox key={props.mediaId ?? props.src} {...props} />
 );
 
-function Lightbox({ mediaId, marks, src, alt, mediaShared, onClose }: MediaLightboxProps) {
+function Lightbox(props: MediaLightboxProps) {
+  const { mediaId, marks, src, alt, mediaShared, addedAt, onClose } = props;
   const { lang } = useStaff();
   const { patientId } = useChart();
   const { isPhone } = usePhoneTier();
@@ -177,7 +180,13 @@ function Lightbox({ mediaId, marks, src, alt, mediaShared, onClose }: MediaLight
             )}
           </MarkedPicture>
           {takesMarks && (
-            <MarksPanel unsaved={unsaved} saved={saved} isImageShared={mediaShared} onChanged={changeSaved} />
+            <MarksPanel
+              unsaved={unsaved}
+              saved={saved}
+              isImageShared={mediaShared}
+              addedAt={addedAt}
+              onChanged={changeSaved}
+            />
           )}
         </div>
       </ViewerFrame>
