@@ -3,10 +3,11 @@
 import type { Reservation } from "../../../src/data/records/bookings.ts";
 import type { PatientAlert } from "../../../src/data/records/portal.ts";
 import type { Iso } from "../../../src/data/records/session.ts";
-import { nameInAlert } from "../../../src/data/tables/alert-parts.ts";
+import { ARRIVED_IN_OTHER_FILE, nameInAlert } from "../../../src/data/tables/alert-parts.ts";
 import { isDayOver } from "../../../src/data/tables/cancel-news.ts";
 import { dayKeyInTz, fmtDateTimeInTz, wallTime } from "../../../src/data/tables/clinic-days.ts";
 import { inLanguage } from "../../../src/data/tables/in-language.ts";
+import { nameOfOtherFile } from "../../../src/data/tables/name-on-file.ts";
 import { formatVisitTime } from "../../../src/portal/portal-dates.ts";
 import { clinicToday, clinicZone } from "../../core/clinic-time.ts";
 import type { Platform } from "../../core/platform.ts";
@@ -33,12 +34,17 @@ export type BookingEvent = keyof typeof events;
 const IN_DOUBT = "وصل، وقد يكون الحجز لشخص آخر · arrived, and may have booked for somebody else";
 
 function textOf(platform: Platform, clinicId: string, event: BookingEvent, booking: Reservation): string {
-  const isArrival = event === "arrived";
-  return [
-    nameInAlert(booking.name, booking.nameAr),
-    isArrival && booking.perhapsOf ? IN_DOUBT : events[event].words,
-    ...(isArrival ? [] : [timeOf(platform, clinicId, booking.slotStart)]),
-  ].join(" · ");
+  const what =
+    event === "arrived"
+      ? arrivalOf(booking)
+      : [events[event].words, timeOf(platform, clinicId, booking.slotStart)];
+  return [nameInAlert(booking.name, booking.nameAr), ...what].join(" · ");
+}
+
+function arrivalOf(booking: Reservation): string[] {
+  if (booking.perhapsOf) return [IN_DOUBT];
+  if (!nameOfOtherFile(booking, false)) return [events.arrived.words];
+  return [ARRIVED_IN_OTHER_FILE, nameInAlert(booking.fileName ?? "", booking.fileNameAr ?? "")];
 }
 
 /** Since the arrival staff may have said whose the booking is. Otherwise the dentist would look for the wrong patient. */

@@ -75,6 +75,31 @@ test("a child who was booked in his father's portal gets his own file, and one p
   expect([await fileOf(ahmed), await upcoming()]).toEqual([NEVER_CAME, [id]]);
 });
 
+test("the dentist reads whose file it is when a booking leads to that of somebody with another name", async () => {
+  const { platform, ahmed, act, change } = await openForAhmed();
+  const mustafa = putPatient(platform, { fullName: "Mustafa Ali", fullNameAr: "مصطفى علي" });
+  const reads = (id: string) => {
+    const alert = platform.store.get<{ body: string }>("select body from alerts where ref = ?", id);
+    return [true, false].map((isAr) => alertParts(`${alert?.body}`, isAr).join(" · "));
+  };
+  const named = { name: "Ahmed Hassan", nameAr: "أحمد حسن" };
+  const inOther = [
+    "أحمد حسن · وصل، والملف باسم آخر · مصطفى علي",
+    "Ahmed Hassan · arrived, and the file has another name · Mustafa Ali",
+  ];
+  const known = putBooking(platform, { ...named, patientId: mustafa });
+  await act(known, "arrive");
+  expect(reads(known)).toEqual(inOther);
+
+  const chosenLater = putBooking(platform, { ...named, patientId: ahmed });
+  await act(chosenLater, "arrive");
+  expect(reads(chosenLater)).toEqual(["أحمد حسن · وصل", "Ahmed Hassan · arrived"]);
+  await act(chosenLater, "link-chart", { patientId: mustafa, instead: ahmed });
+  expect(reads(chosenLater)).toEqual(inOther);
+  await change(chosenLater, { name: "mustafa ali" });
+  expect(reads(chosenLater)).toEqual(["mustafa ali · وصل", "mustafa ali · arrived"]);
+});
+
 test("somebody else's name finds the one file that is certain, also later, and never the father's", async () => {
   const { platform, book, act, change } = await openForAhmed();
   const yusuf = putPatient(platform, { fullName: "Yusuf Ahmed", fullNameAr: "" });

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { alertParts, nameFor, nameInAlert } from "./alert-parts.ts";
+import { ARRIVED_IN_OTHER_FILE, alertParts, nameFor, nameInAlert } from "./alert-parts.ts";
 
 test.each([
   [
@@ -10,6 +10,16 @@ test.each([
   ["سارة علي · وصل · arrived", "سارة علي · وصل", "سارة علي · arrived"],
   ["Omar Fadhil · وصل · arrived", "Omar Fadhil · وصل", "Omar Fadhil · arrived"],
   ["Omar Fadhil · وصل", "Omar Fadhil · وصل", "Omar Fadhil · وصل"],
+  [
+    `أحمد · Ahmed · ${ARRIVED_IN_OTHER_FILE} · مصطفى علي · Mustafa Ali`,
+    "أحمد · وصل، والملف باسم آخر · مصطفى علي",
+    "Ahmed · arrived, and the file has another name · Mustafa Ali",
+  ],
+  [
+    `Ahmed · ${ARRIVED_IN_OTHER_FILE} · مصطفى علي`,
+    "Ahmed · وصل، والملف باسم آخر · مصطفى علي",
+    "Ahmed · arrived, and the file has another name · مصطفى علي",
+  ],
   [
     "سارة · Sara · حذف الحساب · account deleted · سافرت · moved",
     "سارة · حذف الحساب · سافرت · moved",

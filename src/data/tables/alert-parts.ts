@@ -15,12 +15,16 @@ export const nameInAlert = (english: string, arabic: string): string =>
 /** Such a name, or any other that has two languages in it, for one reader. */
 export const nameFor = (name: string, isAr: boolean): string => alertParts(name, isAr).join(" · ");
 
+/** What happened, where the booking leads to somebody else's file. That person's name follows. */
+export const ARRIVED_IN_OTHER_FILE = "وصل، والملف باسم آخر · arrived, and the file has another name";
+
 export function alertParts(body: string, isAr: boolean): string[] {
   const parts = body.split(" · ");
   const begins = (at: number) => isPair(parts[at], parts[at + 1]);
-  // What follows the event is left as it is: people may have typed it.
   const event = parts.findIndex((_, at) => at > 0 && begins(at));
-  const pairs = [begins(0) ? 0 : -1, event].filter((at) => at >= 0);
+  // Anything else that follows the event is left as it is: people may have typed it.
+  const isBeforeName = parts.slice(event, event + 2).join(" · ") === ARRIVED_IN_OTHER_FILE;
+  const pairs = [0, event, isBeforeName ? event + 2 : -1].filter(begins);
   const unread = pairs.map((at) => (isAr ? at + 1 : at));
   return parts.filter((_, at) => !unread.includes(at));
 }
