@@ -24,6 +24,7 @@ test.each([
     "PUT",
     "patients/first/teeth/11",
   ],
+  ["names on all bills", "billedNames (clinicId=?)", "GET", "analytics"],
   ["files with the phone of a new patient", "patientsByPhone", "POST", "patients"],
 ])("%s are found by the index %s, whatever is known of the tables", async (_what, index, method, path) => {
   vi.useFakeTimers({ toFake: ["setInterval", "clearInterval"] });

@@ -205,6 +205,51 @@ test("a filter by item leaves the list of items whole, and one by complaint the 
   );
 });
 
+test("a treatment that is written in several ways is one row and one choice, and bills keep what was written", async () => {
+  const { report, read, omar, visit } = openBooks();
+  const [usual, other] = ["حشوة ضوئية", "حشوه ضوئيه"];
+  const written = [other, usual, "حشوة  ضوئية", usual];
+  for (const [index, name] of written.entries()) {
+    visit(omar, `2025-03-0${index + 1}T09:00:00.000Z`, {}, [["procedure", name, 10]]);
+  }
+  const query = `?months=2025-03&patient=${omar}`;
+  for (const [filter, shown] of [
+    ["", usual],
+    [`&procdrug=${usual}`, usual],
+    // The screen finds its choice among the options by its spelling.
+    [`&procdrug=${other}`, other],
+  ]) {
+    const { byProcedure, procOptions, kpis } = await report(query + filter);
+    expect(byProcedure).toMatchObject([{ key: shown, label: shown, amount: 40, active: true }]);
+    expect(procOptions.filter(({ name }) => name.startsWith("حشو"))).toEqual([
+      { name: shown, kind: "procedure" },
+    ]);
+    expect(kpis.revenue.value).toBe(40);
+    expect(await read(`/billing/items${query}${filter}`)).toMatchObject([{ name: shown, volume: 4 }]);
+    const { charges } = await read(`/billing/patient${query}${filter}`);
+    expect(charges.map(({ items }: { items: object[] }) => items)).toMatchObject(
+      written.toReversed().map((description) => [{ description }]),
+    );
+  }
+});
+
+test("a complaint that is written in several ways is one row and one choice, and a typed “general” is no second one", async () => {
+  const { platform, report, visit } = openBooks();
+  for (const chiefComplaint of ["ألم الأسنان", "الم  الاسنان", "ألم الأسنان", "general", "general", ""]) {
+    const patientId = putPatient(platform);
+    visit(patientId, "2025-03-07T09:00:00.000Z", { chiefComplaint }, [["procedure", "Filling", 10]]);
+  }
+  for (const [filter, shown] of [
+    ["", "ألم الأسنان"],
+    ["&chief=الم  الاسنان", "الم  الاسنان"],
+  ]) {
+    const { byChief, chiefOptions } = await report(`?months=2025-03${filter}`);
+    expect(amounts(byChief)).toEqual({ Whitening: 140, [shown as string]: 30, General: 30 });
+    expect(chiefOptions).toEqual(expect.arrayContaining(["General", shown]));
+    expect(chiefOptions).toHaveLength(4);
+  }
+});
+
 test("bookings are counted by channel in the month that they are for", async () => {
   const { platform, report } = openBooks();
   const book = (dayKey: string, channel: string | null, row = {}) =>

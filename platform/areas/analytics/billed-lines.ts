@@ -1,9 +1,8 @@
 // The treatments and drugs that a question is about, each with its day and the complaint it was for.
 import type { PaymentFilter } from "../../../src/data/records/analytics-filter.ts";
 import type { MxItem } from "../../../src/data/records/billing.ts";
-import type { Visit } from "../../../src/data/records/patients.ts";
 import { dayKeyInTz, localInputToISO } from "../../../src/data/tables/clinic-days.ts";
-import { GENERAL_COMPLAINT, UNTITLED_ITEM } from "../../../src/data/tables/invoice-words.ts";
+import { UNTITLED_ITEM } from "../../../src/data/tables/invoice-words.ts";
 import { clinicZone } from "../../core/clinic-time.ts";
 import type { Call } from "../../core/route.ts";
 import { COST_IQD } from "../billing/invoice-sums.ts";
@@ -11,14 +10,13 @@ import { invoiceStates } from "../billing/invoices.ts";
 import { VISIT_DATE } from "../chart/visits.ts";
 import type { Staff } from "../staff/staff-access.ts";
 import { monthOfDay, shiftMonth } from "./months.ts";
+import { readNames } from "./names.ts";
 import type { Question } from "./question.ts";
 
 export type BilledLine = Pick<MxItem, "kind" | "name"> &
   ClinicDay & { visitRow: number; costIqd: number; complaint: string };
 
 type ClinicDay = { day: string; month: string };
-
-export const GENERAL = GENERAL_COMPLAINT.en;
 
 /** For items with a price but no name. */
 export const UNTITLED = { name: UNTITLED_ITEM.en, nameAr: UNTITLED_ITEM.ar };
@@ -28,7 +26,7 @@ export function readLines(
   call: Call<Staff>,
   question: Question,
   firstMonth: string,
-  complaints = complaintsOfVisits(call),
+  names = readNames(call, question),
 ): BilledLine[] {
   const lines = readOfVisits<Omit<BilledLine, "complaint" | keyof ClinicDay>>(call, question, firstMonth, {
     columns: `visits.rowid as visitRow, kind, name, ${COST_IQD} as costIqd`,
@@ -37,7 +35,8 @@ export function readLines(
   const dayOf = clinicDays(call);
   return lines.map(({ visitRow, kind, name, costIqd, date }) => {
     const { day, month } = dayOf(date);
-    return { visitRow, kind, name, costIqd, day, month, complaint: complaints.get(visitRow) ?? GENERAL };
+    const complaint = names.complaintOf(visitRow);
+    return { visitRow, kind, name: names.itemOf(name), costIqd, day, month, complaint };
   });
 }
 
@@ -125,30 +124,4 @@ function clinicDays({ platform, who }: Call<Staff>): (instant: string) => Clinic
     }
     return last;
   };
-}
-
-type Course = Pick<Visit, "patientId" | "visitType" | "chiefComplaint"> & { visitRow: number };
-
-/**
- * The complaint behind each visit. A patient's first visit and every "new_category" begin a new course of visits, which
- * has one complaint. If none is given, the complaint before it stays. Visits are told apart by the numbers of their rows,
- * which are read faster than ids.
- */
-export function complaintsOfVisits({ platform, who }: Call<Staff>): Map<number, string> {
-  const visits = platform.store.all<Course>(
-    `select rowid as visitRow, patientId, visitType, chiefComplaint from visits
-     where clinicId = ? and archivedAt is null order by patientId, ${VISIT_DATE}, rowid`,
-    who.clinicId,
-  );
-  const complaints = new Map<number, string>();
-  let patientId = "";
-  let complaint = GENERAL;
-  for (const visit of visits) {
-    const isFirst = visit.patientId !== patientId;
-    if (isFirst) complaint = GENERAL;
-    if (isFirst || visit.visitType === "new_category") complaint = visit.chiefComplaint.trim() || complaint;
-    complaints.set(visit.visitRow, complaint);
-    patientId = visit.patientId;
-  }
-  return complaints;
 }

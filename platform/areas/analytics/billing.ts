@@ -1,6 +1,7 @@
 // Bills: one patient's account, and the revenue of each treatment and drug.
 import type { BillingItemAggregate, PatientBillingLedger } from "../../../src/data/records/analytics.ts";
 import type { Invoice } from "../../../src/data/records/billing.ts";
+import { foldText } from "../../../src/data/tables/search-text.ts";
 import { balanceOf } from "../../../src/data/tables/settlement.ts";
 import type { Call } from "../../core/route.ts";
 import { invoicesOfPatient } from "../billing/invoices.ts";
@@ -23,9 +24,11 @@ export function readPatientLedger(call: Call<Staff>): PatientBillingLedger {
   const { id } = patientRecords.own(call, question.patient);
   const visitIds = readVisitIds(call, question);
   const all = invoicesOfPatient(call.platform, id);
+  // Invoices have the names as they were written.
+  const item = question.procdrug && foldText(question.procdrug);
   const invoices = all.filter(
     ({ visitId, lines }) =>
-      visitIds.has(visitId) && (question.procdrug === null || lines.some(isOfItem(question))),
+      visitIds.has(visitId) && (!item || lines.some(({ name }) => foldText(name) === item)),
   );
   const sumOf = (column: "totalIqd" | "paidIqd") => all.reduce((sum, invoice) => sum + invoice[column], 0);
   return {

@@ -3,18 +3,10 @@ import type { AnalyticsReport, Share } from "../../../src/data/records/analytics
 import { GENERAL_COMPLAINT } from "../../../src/data/tables/invoice-words.ts";
 import type { Call } from "../../core/route.ts";
 import type { Staff } from "../staff/staff-access.ts";
-import {
-  type BilledLine,
-  complaintsOfVisits,
-  GENERAL,
-  inMonths,
-  isOfComplaint,
-  isOfItem,
-  readLines,
-  UNTITLED,
-} from "./billed-lines.ts";
+import { type BilledLine, inMonths, isOfComplaint, isOfItem, readLines, UNTITLED } from "./billed-lines.ts";
 import { countBookings, missedBookings } from "./booking-figures.ts";
 import { daysOfMonth, monthName, shiftMonth } from "./months.ts";
+import { GENERAL, readNames } from "./names.ts";
 import { percent } from "./percent.ts";
 import { readQuestion } from "./question.ts";
 
@@ -23,8 +15,8 @@ type Sum = (months: string[]) => number;
 export function makeReport(call: Call<Staff>): AnalyticsReport {
   const question = readQuestion(call);
   const { range, months, monthsBefore, procdrug, chief } = question;
-  const complaints = complaintsOfVisits(call);
-  const lines = readLines(call, question, monthsBefore[0] as string, complaints);
+  const names = readNames(call, question);
+  const lines = readLines(call, question, monthsBefore[0] as string, names);
   const inPeriod = lines.filter(inMonths(months));
   const counted = lines.filter(isOfItem(question)).filter(isOfComplaint(question));
 
@@ -60,8 +52,8 @@ export function makeReport(call: Call<Staff>): AnalyticsReport {
     },
     byProcedure: shares(inPeriod.filter(isOfComplaint(question)), ({ name }) => name, procdrug),
     byChief: shares(inPeriod.filter(isOfItem(question)), ({ complaint }) => complaint, chief),
-    procOptions: itemOptions(call),
-    chiefOptions: [...new Set(complaints.values())].sort(byName),
+    procOptions: names.items.sort((a, b) => byName(a.name, b.name)),
+    chiefOptions: names.complaints.sort(byName),
     selectedProcDrug: procdrug ?? "all",
     selectedChief: chief ?? "all",
     activeFilter: procdrug !== null ? "procdrug" : chief !== null ? "chief" : "none",
@@ -130,12 +122,3 @@ function shares(lines: BilledLine[], keyOf: (line: BilledLine) => string, select
 }
 
 const byName = new Intl.Collator("ar").compare;
-
-/** Everything that the clinic has ever billed. */
-function itemOptions({ platform, who }: Call<Staff>): AnalyticsReport["procOptions"] {
-  const options = platform.store.all<AnalyticsReport["procOptions"][number]>(
-    "select distinct name, kind from mxItems where clinicId = ? and archivedAt is null and name <> ''",
-    who.clinicId,
-  );
-  return options.sort((a, b) => byName(a.name, b.name));
-}

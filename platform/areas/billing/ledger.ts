@@ -33,6 +33,8 @@ export const ledger: Area = {
     );
     -- Sums over a clinic's invoices read this index alone, which is several times faster.
     create index if not exists billedOfVisit on mxItems (visitId, archivedAt, kind, name, cost);
+    -- The figures count how often each name was billed.
+    create index if not exists billedNames on mxItems (clinicId, name, kind) where archivedAt is null;
   `,
   routes(app, platform) {
     const staff = staffRoutes(app, platform);
