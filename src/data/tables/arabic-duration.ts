@@ -1,11 +1,9 @@
 // For how long a medicine is taken, in Arabic. Staff often type it in English: "5 days".
 import { counted } from "./counted.ts";
-import { withoutFor } from "./regimens.ts";
-
-type Unit = "hour" | "day" | "week" | "month";
+import { readTime, type TimeUnit, withoutFor } from "./typed-duration.ts";
 
 /** They read right after «لمدة» and alone. */
-const COUNTED: Record<Unit, (n: number) => string> = {
+const COUNTED: Record<TimeUnit, (n: number) => string> = {
   hour: counted("ar", { one: "ساعة واحدة", two: "ساعتين", few: "{n} ساعات", other: "{n} ساعة" }),
   day: counted("ar", {
     one: "يوم واحد",
@@ -30,12 +28,10 @@ const COUNTED: Record<Unit, (n: number) => string> = {
   }),
 };
 
-const IN_ENGLISH = /^\s*(?:(\d+)\s*[-–]\s*)?(\d+)\s*(hour|day|week|month)s?\s*$/i;
-
-/** "5 days", "for 5 days" and "5–7 days". Anything else stays as it was typed. */
+/** "5 days", "for 5 days" and "5–7 days". What is in Arabic already, and anything else, stays as it was typed. */
 export function arabicDuration(typed: string): string {
-  const [, from, to, unit] = IN_ENGLISH.exec(withoutFor(typed)) ?? [];
-  if (!to || !unit) return typed;
-  const count = COUNTED[unit.toLowerCase() as Unit];
-  return from ? `${count(Number(from))} إلى ${count(Number(to))}` : count(Number(to));
+  const time = readTime(typed);
+  if (!time || time.more || /\p{Script=Arabic}/u.test(withoutFor(typed))) return typed;
+  const count = COUNTED[time.unit];
+  return time.from === null ? count(time.to) : `${count(time.from)} إلى ${count(time.to)}`;
 }

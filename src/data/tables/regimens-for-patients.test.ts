@@ -32,6 +32,8 @@ test.each<[Partial<SharedRegimen>, string]>([
   [{ doseQty: "2", form: "" }, "2"],
   [{ frequency: "OTHER", frequencyText: " at noon ", prn: true }, "at noon as needed"],
   [{ frequency: "OTHER", frequencyText: " ", prn: true }, "as needed"],
+  [{ frequency: "OTHER", frequencyText: "1 as needed", prn: true }, "1 as needed"],
+  [{ frequency: "OTHER", frequencyText: "حبة عند اللزوم", prn: true }, "حبة عند اللزوم as needed"],
   [{ frequency: "OTHER", frequencyText: "before breakfast", timing: "after_meals" }, "before breakfast"],
   [{ route: "oral_rinse", duration: " As Needed " }, "as a mouth rinse · as needed"],
   [{ duration: "Until finished" }, "until finished"],
@@ -59,9 +61,16 @@ test.each([
   ["for 5 days", "لمدة 5 أيام"],
   ["حبة كل يوم لمدة ٥ أيام", "حبة كل يوم لمدة ٥ أيام"],
   ["لمدة مرة واحدة", "مرة واحدة"],
-  ["عند اللزوم", "عند الحاجة"],
-  ["لمدة عند اللزوم", "عند الحاجة"],
+  ["عند اللزوم", "عند اللزوم"],
+  ["لمدة عند اللزوم", "عند اللزوم"],
   ["عند اللزوم فقط", "عند اللزوم فقط"],
+  ["لمدة: ٥ أيام", "لمدة ٥ أيام"],
+  ["ولمدة ٥ أيام", "ولمدة ٥ أيام"],
+  ["خمسة أيام ثم عند اللزوم", "لمدة خمسة أيام ثم عند اللزوم"],
+  ["لحين انتهاء العلاج", "لحين انتهاء العلاج"],
+  ["عند الألم", "عند الألم"],
+  ["for pain", "for pain"],
+  ["five to seven days", "لمدة 5 أيام إلى 7 أيام"],
 ])("the duration %j in Arabic", (duration, text) => {
   expect(formatRegimen({ duration }, true).duration).toBe(text);
 });
@@ -73,9 +82,19 @@ test.each([
   ["twice a day for 5 days", "twice a day for 5 days"],
   ["PRN for pain", "PRN for pain"],
   ["عند اللزوم", "as needed"],
-  ["forty days", "for forty days"],
+  ["forty days", "forty days"],
+  ["a week", "for a week"],
+  ["until the pain stops", "until the pain stops"],
+  ["5 days for the pain", "5 days for the pain"],
+  ["x3 daily", "x3 daily"],
+  ["X-ray first", "X-ray first"],
 ])("the duration %j in English", (duration, text) => {
   expect(formatRegimen({ duration }, false).duration).toBe(text);
+});
+
+test("a patient reads once that a medicine is taken as needed, also when it was both written and ticked", () => {
+  const given = { frequency: "OTHER", frequencyText: "حبة عند اللزوم", prn: true } as const;
+  expect(told(given, true)).toBe("حبة عند اللزوم");
 });
 
 test("instructions come in the patient's language, or else in the other", () => {

@@ -1,16 +1,9 @@
 // How patients read a line of their prescription: whole phrases instead of the short labels that staff see.
 import type { SharedRegimen } from "../records/portal.ts";
 import { arabicDuration } from "./arabic-duration.ts";
-import {
-  MEANS_AS_NEEDED,
-  NOTHING,
-  timingOf,
-  type Vocabulary,
-  type Words,
-  withoutFor,
-  wordsFor,
-} from "./regimens.ts";
+import { NOTHING, timingOf, type Vocabulary, type Words, wordsFor } from "./regimens.ts";
 import { foldText } from "./search-text.ts";
+import { readTime, withoutFor } from "./typed-duration.ts";
 
 /** Each text is empty when there is nothing to say. */
 export type RegimenPhrases = {
@@ -84,8 +77,13 @@ const PATIENT_ROUTE_PHRASES: Vocabulary<SharedRegimen["route"]> = {
 
 const AS_NEEDED: Words = { ar: "عند الحاجة", en: "as needed" };
 
-/** What staff write in place of a length of time. "For" before it would read wrong. */
+/** Staff may write this as the frequency and also tick it. Patients read it once. */
+const SAYS_AS_NEEDED = { ar: /عند (الحاجه|اللزوم)/, en: /as needed/ };
+
+/** What staff write in place of a length of time, and patients read in their language. */
 const NO_LENGTHS: Words[] = [
+  AS_NEEDED,
+  { ar: "عند اللزوم", en: "as needed" },
   { ar: "جرعة واحدة", en: "single dose" },
   { ar: "حتى انتهائها", en: "until finished" },
   { ar: "مرة واحدة", en: "once" },
@@ -98,11 +96,12 @@ export function formatRegimen(regimen: Partial<SharedRegimen>, arabic: boolean):
   const { instructionsAr, instructionsEn } = regimen;
   const how =
     frequency === "OTHER" ? frequencyText?.trim() : wordsFor(PATIENT_FREQUENCY_PHRASES, lang, frequency);
+  const isOnlyTicked = prn && !SAYS_AS_NEEDED[lang].test(foldText(how ?? ""));
   return {
     drug: regimen.drugName ?? "",
     strength: regimen.strength ?? "",
     dose: doseQty ? `${doseQty} ${wordsFor(PATIENT_FORM_WORDS, lang, form)}`.trim() : "",
-    schedule: [how, prn && AS_NEEDED[lang]].filter(Boolean).join(" "),
+    schedule: [how, isOnlyTicked && AS_NEEDED[lang]].filter(Boolean).join(" "),
     timing: wordsFor(PATIENT_TIMING_PHRASES, lang, timingOf(regimen)),
     route: wordsFor(PATIENT_ROUTE_PHRASES, lang, route),
     duration: durationPhrase(duration ?? "", lang),
@@ -112,13 +111,13 @@ export function formatRegimen(regimen: Partial<SharedRegimen>, arabic: boolean):
 
 function durationPhrase(duration: string, lang: keyof Words): string {
   const typed = withoutFor(duration).trim();
-  if (!typed) return "";
   const words = foldText(typed);
-  if (MEANS_AS_NEEDED.includes(words)) return AS_NEEDED[lang];
+  if (!words) return "";
+  if (words === "prn") return AS_NEEDED[lang];
   const noLength = NO_LENGTHS.find(({ ar, en }) => words === foldText(ar) || words === en);
   if (noLength) return noLength[lang];
-  // "Three times a day for 5 days" and "as needed, 5 days at most" say it themselves.
-  const isSaid = / (for |و?لمده)/.test(words) || MEANS_AS_NEEDED.some((phrase) => words.startsWith(phrase));
-  if (isSaid) return typed;
+  const isTime = readTime(typed) || /^(an?|one|two) (hour|day|week|month)/.test(words);
+  // "For" would read wrong before "until the pain stops", and twice in "5 days for the pain".
+  if (!isTime || / (for|و?لمده) /.test(words)) return duration.trim();
   return lang === "ar" ? `لمدة ${arabicDuration(typed)}` : `for ${typed}`;
 }

@@ -30,10 +30,10 @@ test("a line is printed in the language of the paper, with the medicine's Latin 
 });
 
 test("an Arabic paper says for how long in Arabic, however it was typed", () => {
-  const printedTimes = ["for 5 days", "x 5 days", "لمدة ٥ أيام"].map(
+  const printedTimes = ["for 5 days", "x 5 days", "ten days", "لمدة ٥ أيام"].map(
     (duration) => printed({ duration }, "ar")[1],
   );
-  expect(printedTimes).toEqual(["5 أيام", "5 أيام", "لمدة ٥ أيام"]);
+  expect(printedTimes).toEqual(["5 أيام", "5 أيام", "10 أيام", "لمدة ٥ أيام"]);
 });
 
 test("the strength isn't torn apart by an Arabic name before it", () => {

@@ -3,46 +3,24 @@ import { dayKeyInTz, type Time } from "./clinic-days.ts";
 import { fmtDMY } from "./dates.ts";
 import { addDays } from "./day-keys.ts";
 import type { Lang } from "./in-language.ts";
-import { MEANS_AS_NEEDED, withoutFor } from "./regimens.ts";
 import { type Taken, takenSince } from "./regimens-taken-since.ts";
 import { foldText } from "./search-text.ts";
+import { readTime, type TimeUnit } from "./typed-duration.ts";
 
 const COPY = {
   en: { since: "since", started: "started", over: ", duration over" },
   ar: { since: "منذ", started: "بدأ في", over: " وانتهت مدته" },
 };
 
-/** In days, by the words that `foldText` makes of what staff write after a number. */
-const UNITS = new Map([
-  ...["hour", "hours", "ساعه", "ساعات"].map((word) => [word, 1 / 24] as const),
-  ...["d", "day", "days", "يوم", "يوما", "ايام"].map((word) => [word, 1] as const),
-  ...["wk", "wks", "week", "weeks", "اسبوع", "اسبوعا", "اسابيع"].map((word) => [word, 7] as const),
-  ...["month", "months", "شهر", "شهرا", "اشهر", "شهور"].map((word) => [word, 31] as const),
-]);
+/** What staff also write as the frequency, in place of the tick for it, as `foldText` leaves it. */
+const MEANS_AS_NEEDED = ["as needed", "prn", "عند الحاجه", "عند اللزوم"];
 
-/** From three on, as `foldText` leaves them. */
-const NUMBER_WORDS = new Map(
-  [
-    ...["three ثلاث ثلاثه", "four اربع اربعه", "five خمس خمسه", "six ست سته"],
-    ...["seven سبع سبعه", "eight ثمان ثماني ثمانيه", "nine تسع تسعه", "ten عشر عشره"],
-  ].flatMap((words, place) => words.split(" ").map((word) => [word, place + 3] as const)),
-);
+const DAYS: Record<TimeUnit, number> = { hour: 1 / 24, day: 1, week: 7, month: 31 };
 
-const NUMBER = ["\\d{1,3}", ...NUMBER_WORDS.keys()].join("|");
-/** "5 days", "5-7 days" or "five to seven days". */
-const LENGTH = new RegExp(`^(?:(${NUMBER}) ?(?:\\p{Pd}|to|الي) ?)?(${NUMBER}) ?(\\p{L}+)$`, "u");
-
-const numberOf = (text: string): number => NUMBER_WORDS.get(text) ?? Number(text);
-
-/** Null for everything but a number or range and a unit: nobody knows when "5 days, then as needed" is over. */
+/** Null for everything but a time or a range: nobody knows when "5 days, then as needed" is over. */
 function daysOf(duration: string): number | null {
-  const text = foldText(withoutFor(duration)).trim();
-  const [, from = "0", to, counted = ""] = LENGTH.exec(text) ?? [];
-  // Arabic says one and two without a number.
-  const [, alone = "", two] = /^(يوم|اسبوع|شهر)(?: واحد|(ين|ان))?$/.exec(text) ?? [];
-  const unit = UNITS.get(counted || alone);
-  const count = to ? Math.max(numberOf(from), numberOf(to)) : two ? 2 : 1;
-  return unit ? Math.ceil(unit * count) : null;
+  const time = readTime(duration);
+  return time && !time.more ? Math.ceil(DAYS[time.unit] * Math.max(time.from ?? 0, time.to)) : null;
 }
 
 /**

@@ -2,7 +2,6 @@
 // `regimens-on-paper.ts`, what patients read on their phone in `regimens-for-patients.ts`, since when a medicine is taken in
 // `regimens-taken-since.ts`, and whether its time is over in `regimens-time-over.ts`.
 import type { Regimen } from "../records/chart.ts";
-import { foldText } from "./search-text.ts";
 
 export type Words = { en: string; ar: string };
 /** By the code that is stored. */
@@ -10,15 +9,6 @@ export type Vocabulary<Code extends string> = Record<Exclude<Code, "">, Words>;
 
 /** For a code of which nothing needs to be said. */
 export const NOTHING: Words = { en: "", ar: "" };
-
-/** What staff also write into a text, in place of the tick for it. The letters are those that `foldText` leaves. */
-export const MEANS_AS_NEEDED = ["as needed", "prn", "عند الحاجه", "عند اللزوم"];
-
-/** The time alone, for staff also write "for 5 days", "x 5 days" or "لمدة ٥ أيام". */
-export function withoutFor(duration: string): string {
-  const [start = "", word = ""] = /^\s*([\p{L}\p{M}\p{Cf}×]+)\s*/u.exec(duration) ?? [];
-  return ["for", "x", "×", "لمده"].includes(foldText(word)) ? duration.slice(start.length) : duration;
-}
 
 /** Empty for a code that has no words. */
 export const wordsFor = (words: Partial<Record<string, Words>>, lang: keyof Words, code = ""): string =>
