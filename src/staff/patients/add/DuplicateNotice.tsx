@@ -1,11 +1,12 @@
-// Says that other files have the new patient's phone number already, and offers those that may be theirs. Families share phones,
-// so a new file is possible.
+// Says that other files have the new patient's phone number or name already, and offers those that may be theirs. Families share
+// phones and many people a name, so a new file is possible.
 import { type CSSProperties, useEffect, useId, useRef } from "react";
-import type { AddPatientResult } from "../../../data/records/patients.ts";
+import type { AddPatientResult, Patient } from "../../../data/records/patients.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { counted } from "../../../data/tables/counted.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
-import { restMovedRows } from "../../../kit/moved-rows.ts";
+import { formatPhoneDisplay } from "../../../data/tables/phones.ts";
+import { restDimmed, restMovedRows } from "../../../kit/moved-rows.ts";
 import { AUTO_DIR, type Lang } from "../../../shell/boot/language.ts";
 import { LikelyFile, OtherName } from "../../staff-kit/booking-file/LikelyFile.tsx";
 import { likeliestFirst } from "../../staff-kit/booking-file/likeliest-first.ts";
@@ -18,35 +19,45 @@ import type { PatientFields } from "./patient-fields.ts";
 
 const AR_WAYS = "افتح الملف الموجود أو أنشئ ملفاً جديداً على أي حال.";
 
+const enText = (shared: string) =>
+  counted("en", {
+    one: "Open the existing file, or create a new one anyway.",
+    other: `{n} files share ${shared}. Open the existing file, or create a new one anyway.`,
+  });
+const arText = (shared: string) =>
+  counted("ar", {
+    one: "افتح الملف الموجود، أو أنشئ ملفاً جديداً على أي حال.",
+    two: `ملفان يحملان ${shared}. ${AR_WAYS}`,
+    few: `{n} ملفات تحمل ${shared}. ${AR_WAYS}`,
+    many: `{n} ملفاً تحمل ${shared}. ${AR_WAYS}`,
+    other: `{n} ملف يحمل ${shared}. ${AR_WAYS}`,
+  });
+
 const COPY = {
   en: {
-    title: "A file with this number already exists",
-    text: counted("en", {
-      one: "Open the existing file, or create a new one anyway.",
-      other: "{n} files share this number. Open the existing file, or create a new one anyway.",
-    }),
+    number: { title: "A file with this number already exists", text: enText("this number") },
+    name: { title: "A file with this name already exists", text: enText("this name") },
     existing: "The existing file:",
     open: "Open the existing file",
     create: "Create a new file anyway",
   },
   ar: {
-    title: "يوجد ملف بهذا الرقم",
-    text: counted("ar", {
-      one: "افتح الملف الموجود، أو أنشئ ملفاً جديداً على أي حال.",
-      two: `ملفان يحملان هذا الرقم. ${AR_WAYS}`,
-      few: `{n} ملفات تحمل هذا الرقم. ${AR_WAYS}`,
-      many: `{n} ملفاً تحمل هذا الرقم. ${AR_WAYS}`,
-      other: `{n} ملف يحمل هذا الرقم. ${AR_WAYS}`,
-    }),
+    number: { title: "يوجد ملف بهذا الرقم", text: arText("هذا الرقم") },
+    name: { title: "يوجد ملف بهذا الاسم", text: arText("هذا الاسم") },
     existing: "الملف الموجود:",
     open: "افتح الملف الموجود",
     create: "أنشئ ملفاً جديداً على أي حال",
   },
 };
 
-export const duplicateTitle = (lang: Lang) => COPY[lang].title;
+export type Duplicate = Extract<AddPatientResult, { duplicate: true }> & {
+  /** The files, when they have the name in common and not the number. */
+  namesakes?: Patient[];
+};
 
-export type Duplicate = Extract<AddPatientResult, { duplicate: true }>;
+const wordsOf = ({ namesakes }: Duplicate, lang: Lang) => COPY[lang][namesakes ? "name" : "number"];
+
+export const duplicateTitle = (duplicate: Duplicate, lang: Lang) => wordsOf(duplicate, lang).title;
 
 /** Of a large family the likeliest. */
 const MOST_FILES = 5;
@@ -66,21 +77,40 @@ export function DuplicateNotice(props: DuplicateNoticeProps) {
   const { lang, isAr, t } = useStaff();
   const copy = COPY[lang];
   const isOnline = useIsOnline();
-  const { files, seen, hasFailed, retry } = useFilesWithPhone(fields.mobilePhone);
+  const words = wordsOf(duplicate, lang);
+  const { namesakes } = duplicate;
+  const withPhone = useFilesWithPhone(fields.mobilePhone, !namesakes);
+  const { files, hasFailed, retry } = withPhone;
+  const seen = namesakes ?? withPhone.seen;
   const tellApart = useTellApart(seen);
   const who = { name: fields.fullName, nameAr: "" };
-  const likeliest = likeliestFirst(who, seen).slice(0, MOST_FILES);
+  // Nobody can know which namesake is the likeliest.
+  const most = namesakes?.length ?? MOST_FILES;
+  const likeliest = likeliestFirst(who, seen).slice(0, most);
   const count = Math.max(duplicate.duplicateCount, seen.length);
   const only = count === 1 ? likeliest[0] : undefined;
   // The device's copy may lack some of them.
   const isKnown = files !== null || seen.length >= count;
   const isUnread = !isKnown && (hasFailed || !isOnline);
   const loading = !isKnown && !isUnread && t.skLoading;
+  /** What tells the file from the others. Namesakes may be asked for their former number. */
+  const detailOf = (file: Patient): string => {
+    const age = tellApart(file) ?? (file.age === null ? "" : t.patientAge(file.age));
+    const phone = namesakes && file.mobilePhone && `\u2066${formatPhoneDisplay(file.mobilePhone)}\u2069`;
+    return [age, phone].filter(Boolean).join(" · ");
+  };
   const id = useId();
   const notice = useRef<HTMLElement>(null);
   // The notice takes the focus, not a button: an Enter that is still held down would press it.
   // biome-ignore lint/correctness/useExhaustiveDependencies: each answer of the server is news
   useEffect(() => notice.current?.focus(), [duplicate]);
+  const ways = useRef<HTMLDivElement>(null);
+  const answered = useRef(words);
+  useEffect(() => {
+    // The button for a new file stays where it was pressed, but now it answers another question.
+    if (answered.current !== words && ways.current) void restDimmed(ways.current);
+    answered.current = words;
+  }, [words]);
   return (
     <section
       ref={notice}
@@ -90,27 +120,27 @@ export function DuplicateNotice(props: DuplicateNoticeProps) {
       aria-describedby={`${id}text`}
       data-add-dup-warn="1"
     >
-      <h3 id={`${id}title`}>{copy.title}</h3>
+      <h3 id={`${id}title`}>{words.title}</h3>
       {count === 1 && (only || loading) && (
         <p>
           {copy.existing}{" "}
           {only ? (
             <>
               <strong {...AUTO_DIR}>{inLanguage(only.fullName, only.fullNameAr, isAr)}</strong>{" "}
-              {only.age !== null && t.patientAge(only.age)} <OtherName who={who} file={only} />
+              {detailOf(only)} <OtherName who={who} file={only} />
             </>
           ) : (
             loading
           )}
         </p>
       )}
-      <p id={`${id}text`}>{copy.text(count)}</p>
+      <p id={`${id}text`}>{words.text(count)}</p>
       <div ref={restMovedRows} className={styles.choice}>
         {count > 1 && (
-          <ul className={styles.files} style={{ "--files": Math.min(count, MOST_FILES) } as CSSProperties}>
+          <ul className={styles.files} style={{ "--files": Math.min(count, most) } as CSSProperties}>
             {likeliest.map((file) => (
               <li key={file.id}>
-                <LikelyFile {...{ who, file }} mark={tellApart(file)} onClick={() => onOpen(file.id)} />
+                <LikelyFile {...{ who, file }} mark={detailOf(file)} onClick={() => onOpen(file.id)} />
               </li>
             ))}
             {likeliest.length === 0 && loading && <li>{loading}</li>}
@@ -124,7 +154,7 @@ export function DuplicateNotice(props: DuplicateNoticeProps) {
             </button>
           </p>
         )}
-        <div className={styles.ways} data-row="">
+        <div ref={ways} className={styles.ways} data-row="">
           {count === 1 && (
             <button
               type="button"

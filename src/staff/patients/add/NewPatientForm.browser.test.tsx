@@ -18,6 +18,7 @@ import type { Reservation } from "../../../data/records/bookings.ts";
 import type { Patient } from "../../../data/records/patients.ts";
 import { json } from "../../../data/requests/fetch-fixture.ts";
 import { setShellSessionRecovery } from "../../../data/requests/session-hooks.ts";
+import { keepRestingFromPress } from "../../../kit/moved-rows-fixture.ts";
 import { UnclearBookingError } from "../../staff-kit/slot-grid/book-slot.ts";
 import { GlyphPalettePopover } from "../../workspace/glyphs/GlyphPalettePopover.tsx";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
@@ -298,6 +299,83 @@ test("a notice names the file that has the phone already, until another number i
   const [, refused, created] = writes().map(bodyOf);
   expect(created).toEqual({ ...refused, clientRef: created.clientRef, createAnyway: true });
   expect(created.mobilePhone).toBe("٠٧٧٠ ١٢٣ ٤٥٦٧");
+});
+
+const nameNotice = page.getByRole("region", { name: "A file with this name already exists" });
+const SARA: Partial<Patient> = { id: "p1", fullName: "Sara Ali Hasan", fullNameAr: "", age: 31 };
+const FILES_WITH_NAME = "GET /patients?q=sara+ali+hasan";
+
+test("a patient with a new number is asked about first by name and then by number, and each notice has its own answer", async () => {
+  const files = [
+    { ...SARA, mobilePhone: "07809876543" },
+    { ...SARA, id: "p2", fullName: "Sara Ali Hasan Omar" },
+  ];
+  server.answers[FILES_WITH_NAME] = () => json(files);
+  const known = { error: "duplicate_phone", duplicateOf: "p3" };
+  server.answers[POST] = (sent) => (bodyOf(sent).createAnyway ? json({ id: "p7" }) : json(known, 409));
+  const { place } = await show();
+  await fillIn("sara ali hasan");
+  await userEvent.fill(phone, PHONE);
+  await save.click();
+  await expect.element(nameNotice).toHaveFocus();
+  await expect
+    .element(nameNotice)
+    .toMatchTextContent("The existing file: Sara Ali Hasan Age 31 · \u2066+964 780 987 6543\u2069");
+  await userEvent.type(name, "i");
+  await expect.element(nameNotice).not.toBeInTheDocument();
+  await userEvent.type(name, "{Backspace}{Enter}");
+  await expect.element(nameNotice).toHaveFocus();
+  // Only the notice's own button is an answer to it.
+  await userEvent.type(name, "{Enter}");
+  await expect.element(nameNotice).toHaveFocus();
+  expect(writes()).toEqual([]);
+
+  // A slow second press doesn't answer the second question too.
+  const letGo = keepRestingFromPress();
+  await anyway.click();
+  await expect.element(duplicateNotice).toHaveFocus();
+  await anyway.click({ force: true });
+  expect(writes()).toHaveLength(1);
+  letGo();
+  await anyway.click();
+  await expect.poll(place).toBe("/app/profiles/p7");
+  expect(writes().map((sent) => bodyOf(sent).createAnyway)).toEqual([undefined, true]);
+});
+
+test("without a network, the files on this device are looked through for the name", async () => {
+  await haveFiles(SARA, { ...SARA, id: "p2" });
+  cutNetwork();
+  const { place } = await show();
+  await fillIn("sara ali hasan");
+  await save.click();
+  await expect.element(nameNotice).toMatchTextContent("2 files share this name.");
+  await anyway.click();
+  await expect.poll(place).toMatch(/^\/app\/profiles\/pending:/);
+});
+
+test("what an attempt without an answer may have saved isn't taken for another patient's file", async () => {
+  server.answers[POST] = noAnswer;
+  await forgetScope();
+  const { place } = await show();
+  await fillIn("sara ali hasan");
+  await save.click();
+  await expect.element(failure(UNCLEAR)).toBeVisible();
+  server.answers[FILES_WITH_NAME] = () => json([SARA]);
+  server.answers[POST] = () => json({ ...SARA, fullName: "sara ali hasan" });
+  await save.click();
+  await expect.poll(place).toBe("/app/profiles/p1");
+});
+
+test.each([
+  ["the clinic doesn't answer in time", () => new Promise<Response>(() => {})],
+  ["the clinic can't look for the name", refuse(500)],
+  ["only others are found", () => json([{ ...SARA, fullName: "Sara Ali Hasan Omar" }])],
+])("when %s, the patient is saved all the same", async (_, answer) => {
+  server.answers[FILES_WITH_NAME] = answer;
+  const { place } = await show();
+  await fillIn("sara ali hasan");
+  await save.click();
+  await expect.poll(place, { timeout: 4000 }).toBe("/app/profiles/server-1");
 });
 
 test("the existing file can be opened, and no second one is added", async () => {

@@ -18,6 +18,7 @@ import { useStaff } from "../../workspace/staff-context.tsx";
 import { useAsLeft } from "../../workspace/use-as-left.ts";
 import { beginTyping } from "../begin-typing.ts";
 import { type Duplicate, DuplicateNotice, duplicateTitle } from "./DuplicateNotice.tsx";
+import { findNamesakes } from "./find-namesakes.ts";
 import type { FirstVisit } from "./first-visit/use-first-visit.ts";
 import { Identifiers } from "./Identifiers.tsx";
 import { NarrativeFields } from "./NarrativeFields.tsx";
@@ -38,7 +39,13 @@ const UNCLEAR_VISIT = {
   ar: (name: string) => `تم حفظ ملف ${name}، لكن لم يتأكّد حجز موعد أول زيارة. راجع مواعيد ذلك اليوم.`,
 };
 
-type Typed = { fields: PatientFields; duplicate: Duplicate | null; reference: FormReference };
+type Typed = {
+  fields: PatientFields;
+  duplicate: Duplicate | null;
+  /** The name that was last sent to the clinic. Files with it aren't looked for again: one may be what was sent. */
+  askedName: string;
+  reference: FormReference;
+};
 
 /** A patient whose save failed after the person had left shows in the next form, unless that is opened much later. */
 const UNSAVED = "unsaved patient";
@@ -54,13 +61,16 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
   const [left] = useState(() => leftHere ?? recall<Typed>(UNSAVED, UNSAVED_MS));
   const [fields, setFields] = useState(left?.fields ?? NO_FIELDS);
   const [duplicate, setDuplicate] = useState(left?.duplicate ?? null);
+  const askedName = useRef(left?.askedName ?? "");
   const form = useRef<HTMLFormElement>(null);
   const isHere = useIsHere();
   const focusAgain = useFocusAgain(busy);
   const isBegun = Object.values(fields).some(Boolean);
   const reference = useFormReference(!isBegun, left?.reference);
   // While a save is under way nothing is kept: it may succeed after the person has left.
-  useEffect(() => keep(isBegun && !busy ? { fields, duplicate, reference } : null));
+  useEffect(() =>
+    keep(isBegun && !busy ? { fields, duplicate, askedName: askedName.current, reference } : null),
+  );
   useEffect(() => forget(UNSAVED), []);
   // The sex is soon chosen again.
   useWarnWhileOpen(Object.values({ ...fields, sex: null }).some(Boolean));
@@ -72,10 +82,12 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
 
   function change(changed: Partial<PatientFields>) {
     setFields((before) => ({ ...before, ...changed }));
-    if (changed.mobilePhone !== undefined) setDuplicate(null);
+    const inCommon = duplicate?.namesakes ? changed.fullName : changed.mobilePhone;
+    if (inCommon !== undefined) setDuplicate(null);
   }
 
-  async function save(options?: { createAnyway: true }) {
+  /** `isAnyway`: staff have seen the notice, and want a new file. */
+  async function save(isAnyway = false) {
     if (fault) {
       form.current?.querySelector<HTMLElement>(fault.at)?.focus();
       return showToast(fault.text);
@@ -85,29 +97,38 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
     const typed = { ...fields, sex, fullName: fields.fullName.trim() };
     await run(async () => {
       const focused = document.activeElement;
-      let known: Duplicate | null = null;
+      const isNameAnswered = isAnyway && Boolean(duplicate?.namesakes);
+      const isNameNew = !isNameAnswered && typed.fullName !== askedName.current;
+      let known = isNameNew ? await findNamesakes(db, typed.fullName) : null;
+      if (!known) askedName.current = typed.fullName;
+      // Whoever has only seen who has the name must still learn who has the phone number.
+      const options = isAnyway && !isNameAnswered ? { createAnyway: true } : undefined;
       const create = async (sent: typeof typed) => {
         const answer = await addPatientDurable(db, sent, options);
         if (!answer.duplicate) return answer.patient;
         known = answer;
         return null;
       };
-      const patient = await reference.save(typed, create, changeFile).catch((error: unknown) => {
-        focusAgain.current = focused;
-        showFailure(whyNotSaved(error, lang, t.staffSaveFailed));
-      });
+      const trySave = () =>
+        reference.save(typed, create, changeFile).catch((error: unknown) => {
+          focusAgain.current = focused;
+          showFailure(whyNotSaved(error, lang, t.staffSaveFailed));
+        });
+      const patient = known ? null : await trySave();
       if (!patient) {
-        if (!isHere.current) remember(UNSAVED, { fields, duplicate: known, reference });
+        const unsaved = { fields, duplicate: known, askedName: askedName.current, reference };
+        if (!isHere.current) remember(UNSAVED, unsaved);
         if (!known) return;
         setDuplicate(known);
         // Whoever has left the screen doesn't see the notice and would think that the patient is saved.
-        if (!isHere.current) showFailure(duplicateTitle(lang));
+        if (!isHere.current) showFailure(duplicateTitle(known, lang));
         return;
       }
       const { id } = patient;
       if (!isHere.current) reloadScreen(); // the list may be open by now
       await bookVisit({ ...typed, id });
       setDuplicate(null);
+      askedName.current = "";
       setFields(NO_FIELDS);
       visit.reset();
       if (isHere.current) openFile(id);
@@ -171,7 +192,7 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
             busy={busy}
             disabled={busy || visit.fault !== null}
             onOpen={openFile}
-            onCreate={() => void save({ createAnyway: true })}
+            onCreate={() => void save(true)}
           />
         )}
         <SaveBar>
