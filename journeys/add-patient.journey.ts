@@ -45,6 +45,28 @@ test("for a phone number that two patients have, staff choose an existing file o
   ]);
 });
 
+test("a patient who comes back with a new number is led to their file, and a namesake still gets one", async ({
+  page,
+  clinic,
+}) => {
+  const known = { fullName: "چاسب عبدالله كاظم", sex: "male", mobilePhone: "0770 111 2233" };
+  const { id } = await clinic.ask("reception", "POST", "/patients", known);
+  await openAs(page, "reception", "/app/reservations");
+  await openForm(page);
+  await fillIn(page, "جاسب عبد الله كاظم", "0780 444 5566");
+  await nameField(page).press("Enter");
+  const notice = page.getByRole("region", { name: "يوجد ملف بهذا الاسم" });
+  await notice.getByRole("button", { name: "افتح الملف الموجود" }).click();
+  await expect(page).toHaveURL(`/app/profiles?id=${id}`);
+  await page.goBack();
+  await notice.getByRole("button", { name: "أنشئ ملفاً جديداً على أي حال" }).click();
+  await expect(page.getByText("تم حفظ المريض")).toBeVisible();
+  expect(await clinic.ask("reception", "GET", "/patients?q=جاسب")).toMatchObject([
+    { mobilePhone: "0780 444 5566" },
+    { id },
+  ]);
+});
+
 test("a patient saved without a network reaches the clinic while the next one is being typed", async ({
   page,
   context,
