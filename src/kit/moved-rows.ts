@@ -54,6 +54,16 @@ export async function restDimmed(row: Element): Promise<void> {
   await row.animate(look, DIMMED_MS).finished;
 }
 
+/** Which of the rows is now where somebody has pressed. None for a press by keyboard, which has no place. */
+export const rowAt = (
+  { detail, clientX, clientY }: Pick<MouseEvent, "detail" | "clientX" | "clientY">,
+  rows: Element[],
+): Element | undefined =>
+  rows.find((row) => {
+    const { left, right, top, bottom } = row.getBoundingClientRect();
+    return detail > 0 && left <= clientX && clientX < right && top <= clientY && clientY < bottom;
+  });
+
 /**
  * The `ref` of an element around lists. Their rows are `li` or `article`, or have `data-row`. Whatever comes or goes
  * above them counts, and scrolling doesn't.

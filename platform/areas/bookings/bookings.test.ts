@@ -365,6 +365,7 @@ test("a booking's state says which changes are possible; a refused one leaves it
     [canceled, ...states],
     [{ canceledReason: "Ill" }, "canceled"],
     [{ status: "completed" }, "arrived", "completed"],
+    [{ status: "arrived" }, "arrived", "completed"],
   ] as const) {
     for (const status of states) {
       const id = putBooking(platform, { status });
@@ -380,7 +381,7 @@ test("a booking's state says which changes are possible; a refused one leaves it
     }
   }
   const id = putBooking(platform);
-  for (const wrong of [{}, { status: "arrived" }, { ...canceled, canceledReason: "x".repeat(301) }]) {
+  for (const wrong of [{}, { status: "requested" }, { ...canceled, canceledReason: "x".repeat(301) }]) {
     expect((await reception("PATCH", `${path}/${id}`, wrong)).status).toBe(400);
   }
   expect((await as("secondOwner")("PATCH", `${path}/${id}`, { slotStart })).status).toBe(404);

@@ -206,7 +206,8 @@ function changeBooking(call: Call<Staff, "/api/staff/reservations/:id">): Reserv
   if (call.isRepeated) return withVisitLeft(call, booking);
   if (body.status !== undefined) {
     const { status } = readFields(body, { status: oneOf(...STATUS_CHANGES) });
-    return { completed: complete, canceled: cancel, booked: expectAgain }[status](call, booking);
+    const changes = { completed: complete, arrived: reopen, canceled: cancel, booked: expectAgain };
+    return changes[status](call, booking);
   }
   if (body.slotStart !== undefined) return move(call, booking);
   if (body.assignedClinicianId !== undefined) return refer(call, booking);
@@ -224,6 +225,13 @@ function complete(call: Call<Staff>, booking: Reservation): Reservation {
   if (booking.status === "completed") return booking;
   mustBe(booking, "arrived");
   return changeByStaff(call, booking, { status: "completed" });
+}
+
+/** Takes "Finish visit" back. An arrival has a route of its own, because it opens the visit. */
+function reopen(call: Call<Staff>, booking: Reservation): Reservation {
+  if (booking.status === "arrived") return booking;
+  mustBe(booking, "completed");
+  return changeByStaff(call, booking, { status: "arrived" });
 }
 
 /** Takes a no-show back that was pressed by mistake. */

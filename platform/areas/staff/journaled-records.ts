@@ -267,7 +267,10 @@ export const booking: Journaled = {
   names: ["bookingRef", "bookingRef"],
   made: "booking.create",
   changed: (now, before) => {
-    if (now.status !== before.status && now.status === "completed") return "reservation.complete";
+    if (now.status !== before.status) {
+      if (now.status === "completed") return "reservation.complete";
+      if (before.status === "completed" && now.status === "arrived") return "undo.reservation.complete";
+    }
     return now.assignedClinicianId === before.assignedClinicianId ? "booking.edit" : "booking.reassign";
   },
 };

@@ -139,6 +139,18 @@ test.each<[what: string, sent: Sent[], told: Entry[]]>([
     plain("reservation.arrive", "undo.reservation.arrive").map((entry) => ({ ...entry, ref: "BK-1" })),
   ],
   [
+    "a visit that is finished, which is taken back",
+    [
+      ["reception POST reservations/:request/arrive"],
+      ["dentist PATCH reservations/:request", { status: "completed" }],
+      ["dentist PATCH reservations/:request", { status: "arrived" }],
+    ],
+    plain("reservation.arrive", "reservation.complete", "undo.reservation.complete").map((entry) => ({
+      ...entry,
+      ref: "BK-1",
+    })),
+  ],
+  [
     "a caption that is stored with every letter under the name from before",
     [
       ["dentist PATCH media/:xray", { caption: "L" }],

@@ -78,8 +78,8 @@ export type Reservation = {
 
 export type Clash = Pick<Reservation, "id" | "name" | "nameAr" | "slotStart" | "slotMinutes">;
 
-/** To what staff set the status of a booking. "booked" takes back a no-show. */
-export const STATUS_CHANGES = ["completed", "canceled", "booked"] as const;
+/** To what staff set the status of a booking. "arrived" takes back a finished visit, and "booked" a no-show. */
+export const STATUS_CHANGES = ["completed", "arrived", "canceled", "booked"] as const;
 export type StatusChange = (typeof STATUS_CHANGES)[number];
 
 export type ArrivalResult = {

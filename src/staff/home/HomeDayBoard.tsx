@@ -1,10 +1,11 @@
 // Today's patients in three columns: coming up, arrived, finished. Of another day, whose bookings the week strip lists,
 // it shows only the number.
-import { useState } from "react";
+import { type MouseEvent, useState } from "react";
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { DayKey, StaffMember } from "../../data/records/session.ts";
 import { fmtClock } from "../../data/tables/dates.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
+import { restDimmed, rowAt } from "../../kit/moved-rows.ts";
 import { useLatePart } from "../../shell/boot/use-late-part.ts";
 import { boardException } from "../staff-kit/board/booking-state.ts";
 import { dayLabel } from "../staff-kit/board/days.ts";
@@ -56,7 +57,10 @@ export function HomeDayBoard(props: HomeDayBoardProps) {
         aria-label={t.homeFinishVisitOf(inLanguage(booking.name, booking.nameAr, isAr))}
         aria-busy={isSaving}
         disabled={isSaving}
-        onClick={() => onFinishVisit(booking)}
+        onClick={(press) => {
+          onFinishVisit(booking);
+          restNext(press);
+        }}
         data-role="home-finish-visit"
         data-res-id={booking.id}
       >
@@ -114,6 +118,20 @@ export function HomeDayBoard(props: HomeDayBoardProps) {
       )}
     </section>
   );
+}
+
+/** The row leaves its column. A slow second press must neither finish the next patient's visit nor take this one back. */
+function restNext({ currentTarget, detail, clientX, clientY }: MouseEvent): void {
+  const finished = currentTarget.closest("li");
+  const column = currentTarget.closest("[data-role=home-board-rows]");
+  const board = currentTarget.closest("[data-role=home-today-board]");
+  requestAnimationFrame(() => {
+    const rows = [...(board?.querySelectorAll("li") ?? [])].filter((row) => row !== finished);
+    const next = rowAt({ detail, clientX, clientY }, rows);
+    if (next) void restDimmed(next);
+    // Of the message with "Undo".
+    for (const part of [column, ...rows]) part?.toggleAttribute("data-kept-clear", part === (next ?? column));
+  });
 }
 
 const loadFile = async () => (await import("./HomeFile.tsx")).HomeFile;

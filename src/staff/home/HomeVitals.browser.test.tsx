@@ -238,6 +238,61 @@ test("when a visit can't be finished, it goes back to its column and a message s
   expect(updateReservation).toHaveBeenCalledOnce();
 });
 
+/** A clinic that keeps what is changed. */
+function keepBook(...bookings: Reservation[]) {
+  const book = new Map(bookings.map((one) => [one.id, one]));
+  listReservations.mockImplementation(async () => [...book.values()]);
+  updateReservation.mockImplementation(async (id, change) => {
+    const changed = { ...book.get(id), ...change } as Reservation;
+    book.set(id, changed);
+    return changed;
+  });
+}
+
+test.each([1280, 390])(
+  "on a window of %i px a slow second press on “Finish visit” neither finishes the next patient's nor undoes this one",
+  async (width) => {
+    await page.viewport(width, 900);
+    keepBook(arrived, booking("z", { status: "arrived" }));
+    await show();
+    const finish = page.getByRole("button", { name: "Finish Guest a's visit" });
+    // Where messages show.
+    await page.viewport(width, Math.ceil(finish.element().getBoundingClientRect().bottom) + 86);
+    const pressed = new Promise<MouseEvent>((note) => window.addEventListener("click", note, { once: true }));
+    await finish.click();
+    await isIn("arrived", "z");
+    const { clientX, clientY, timeStamp } = await pressed;
+    const underPointer = () => document.elementFromPoint(clientX, clientY)?.closest("button")?.ariaLabel;
+    await expect.poll(underPointer).toBe("Finish Guest z's visit");
+    await expect.element(page.getByRole("button", { name: "Undo" })).toBeVisible();
+    expect(performance.now() - timeStamp).toBeGreaterThan(900);
+  },
+);
+
+test("a visit that was finished by mistake is taken back from its message, which stays until that has worked", async () => {
+  keepBook(arrived);
+  await show();
+  const undo = () => page.getByRole("button", { name: "Undo" }).click();
+  await page.getByRole("button", { name: "Finish Guest a's visit" }).click();
+  await expect.element(page.getByText("Guest a's visit is finished")).toBeVisible();
+  await isIn("completed", "a");
+
+  const network = vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
+  await undo();
+  await expect.element(page.getByText(/needs a connection/)).toBeVisible();
+  expect(updateReservation).toHaveBeenCalledOnce();
+  network.mockRestore();
+  updateReservation.mockRejectedValueOnce(new Error("refused"));
+  await undo();
+  await expect.element(page.getByText(/Guest a's visit is still finished/)).toBeVisible();
+  await isIn("completed", "a");
+
+  await undo();
+  await expect.element(page.getByText("Guest a's visit goes on")).toBeVisible();
+  await isIn("arrived", "a");
+  expect(updateReservation.mock.lastCall).toEqual(["a", { status: "arrived" }]);
+});
+
 test("a visit is finished when the clinic has saved it, even if the answer was lost", async () => {
   listReservations.mockResolvedValueOnce([arrived]).mockResolvedValue([{ ...arrived, status: "completed" }]);
   updateReservation.mockRejectedValue(new TypeError("Failed to fetch"));

@@ -4,6 +4,7 @@ import { useCallback, useEffect, useMemo, useRef, useState } from "react";
 import type { Reservation } from "../../data/records/bookings.ts";
 import { spanOfDays } from "../../data/tables/clinic-days.ts";
 import { addDays } from "../../data/tables/day-keys.ts";
+import { inLanguage } from "../../data/tables/in-language.ts";
 import { onReturn } from "../../kit/on-return.ts";
 import { useVisibleInterval } from "../../kit/use-visible-interval.ts";
 import type { Bookings } from "../staff-kit/booking-file/use-link-file.ts";
@@ -13,15 +14,31 @@ import { useRowChanges } from "../workspace/reads/use-row-changes.ts";
 import { useSame } from "../workspace/reads/use-same.ts";
 import { useWaitingBookings } from "../workspace/reads/use-waiting-bookings.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
+import { UNDO } from "../workspace/undo.ts";
 import { useKeptDay } from "../workspace/use-chosen-day.ts";
 import { useClinicZone } from "../workspace/use-clinic-zone.ts";
 import { hasMovedOn, homeWindows, type Knowledge } from "./home-board.ts";
+
+const COPY = {
+  en: {
+    finished: (name: string) => `${name}'s visit is finished`,
+    goesOn: (name: string) => `${name}'s visit goes on`,
+    undoOffline: "Undoing this needs a connection. Try again when you are back online.",
+    undoFailed: (name: string) => `Could not undo this. ${name}'s visit is still finished.`,
+  },
+  ar: {
+    finished: (name: string) => `انتهت زيارة ${name}`,
+    goesOn: (name: string) => `زيارة ${name} مستمرة`,
+    undoOffline: "التراجع يحتاج اتصالاً. أعد المحاولة بعد عودة الاتصال.",
+    undoFailed: (name: string) => `تعذّر التراجع. ما زالت زيارة ${name} منتهية.`,
+  },
+};
 
 const RELOAD_MS = 30_000;
 const NONE: never[] = [];
 
 export function useHomeBookings() {
-  const { db, t, showFailure, closeFailure } = useStaff();
+  const { db, lang, isAr, t, showToast, showFailure } = useStaff();
   const tz = useClinicZone();
   const { today, day, chooseDay } = useKeptDay();
   // a chosen day that has passed is no longer in the strip, so the home shows today again
@@ -65,16 +82,27 @@ export function useHomeBookings() {
   };
   const retry = useCallback(() => retryAll.current(), []);
 
-  /** Needs a network and never waits on this device, because colleagues rely on it at once. */
+  /** Needs a network and never waits on this device, because colleagues rely on it at once. Neither does taking it back. */
   const finishVisit = useCallback(
-    async ({ id }: Reservation) => {
-      if (!navigator.onLine) return showFailure(t.homeFinishOffline);
-      closeFailure();
-      const finish = { status: "completed" } as const;
-      const { outcome } = await change(id, finish, () => db.updateReservation(id, finish));
-      if (outcome !== "ok") showFailure(t.homeFinishFailed);
+    async ({ id, name, nameAr }: Reservation) => {
+      const copy = COPY[lang];
+      const who = inLanguage(name, nameAr, isAr);
+      const set = async (status: "completed" | "arrived") => {
+        const { outcome } = await change(id, { status }, () => db.updateReservation(id, { status }));
+        return outcome === "ok";
+      };
+      // It stands in the failures too: nothing else takes this back.
+      const undo = { label: UNDO[lang], run: () => void takeBack() };
+      async function takeBack() {
+        if (!navigator.onLine) showFailure(copy.undoOffline, undo);
+        else if (await set("arrived")) showToast(copy.goesOn(who));
+        else showFailure(copy.undoFailed(who), undo);
+      }
+      if (!navigator.onLine) showFailure(t.homeFinishOffline);
+      else if (await set("completed")) showToast(copy.finished(who), undo);
+      else showFailure(t.homeFinishFailed);
     },
-    [db, t, showFailure, closeFailure, change],
+    [db, lang, isAr, t, showToast, showFailure, change],
   );
 
   const { reload } = read;

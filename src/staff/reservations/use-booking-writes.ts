@@ -15,9 +15,9 @@ import { parsePhone } from "../../data/tables/phones.ts";
 import type { Lang } from "../../shell/boot/language.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
 import { OUT_OF_FILE } from "../staff-kit/booking-file/use-found-file.ts";
-import { UNDO } from "../staff-kit/sections/use-edits.ts";
 import { useTellBooked } from "../staff-kit/slot-grid/use-tell-booked.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
+import { UNDO } from "../workspace/undo.ts";
 import { useBoard } from "./board.ts";
 import { isRequest, isUnreviewed, reviewedNow } from "./book-lists.ts";
 

@@ -126,6 +126,16 @@ test.each(["light", "dark"])("in %s colours only the side that is true is filled
   delete document.documentElement.dataset.theme;
 });
 
+test("on a finished row “Not arrived” looks as if it can’t be pressed", async () => {
+  await show([
+    booking(),
+    booking({ id: "here", status: "arrived" }),
+    booking({ id: "done", status: "completed" }),
+  ]);
+  const sides = [...document.querySelectorAll("[data-res-notarrived]")];
+  expect(sides.map((side) => getComputedStyle(side).opacity)).toEqual(["1", "1", "0.55"]);
+});
+
 test("rows say who else has their time, in the language of the screen, and lead to the form that moves them", async () => {
   const omar = { id: "o", name: "Omar", nameAr: "عمر", slotStart: PAST, slotMinutes: 30 };
   await show([booking({ clashes: [omar] })], {}, { lang: "ar" });

@@ -3,7 +3,7 @@ import { type RefObject, useLayoutEffect, useRef } from "react";
 import type { Reservation } from "../../../data/records/bookings.ts";
 import type { DayKey } from "../../../data/records/session.ts";
 import { scrollerOf } from "../../../kit/keyboard/use-reveal-focused.ts";
-import { restDimmed } from "../../../kit/moved-rows.ts";
+import { restDimmed, rowAt } from "../../../kit/moved-rows.ts";
 
 const ARRIVE = "[data-res-arrive]:not([aria-disabled=true])";
 /** Who is later than that may not come any more. */
@@ -33,13 +33,7 @@ export const hasJustRested = (button: Element): boolean => Boolean(restedBefore?
 
 /** A slow second press was meant for the row before. */
 async function restUnderPointer(rows: Element[]): Promise<void> {
-  // A press by keyboard has no place.
-  if (!lastPress?.detail) return;
-  const { clientX, clientY } = lastPress;
-  const row = rows.find((each) => {
-    const { left, right, top, bottom } = each.getBoundingClientRect();
-    return left <= clientX && clientX < right && top <= clientY && clientY < bottom;
-  });
+  const row = lastPress && rowAt(lastPress, rows);
   if (!row) return;
   await restDimmed(row);
   rested = row;

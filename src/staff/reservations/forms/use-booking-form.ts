@@ -2,9 +2,9 @@
 // there. `BookingFormKeeper` keeps it.
 import { isSame } from "../../../data/is-same.ts";
 import type { Reservation } from "../../../data/records/bookings.ts";
-import { UNDO } from "../../staff-kit/sections/use-edits.ts";
 import { isWritten, useDraft, useDraftsOf } from "../../workspace/drafts.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { UNDO } from "../../workspace/undo.ts";
 import { whileSignedIn } from "../../workspace/while-signed-in.ts";
 import type { NewContact } from "./ContactForm.tsx";
 import type { NewTime } from "./MoveForm.tsx";

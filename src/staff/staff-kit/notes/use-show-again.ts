@@ -3,7 +3,7 @@ import { notesStore } from "../../../data/clinic-data/notes-store.ts";
 import type { Note } from "../../../data/records/chart.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import { UNDO } from "../sections/use-edits.ts";
+import { UNDO } from "../../workspace/undo.ts";
 
 const COPY = {
   en: { failed: "Could not show the note again" },

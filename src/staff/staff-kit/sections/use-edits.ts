@@ -7,10 +7,9 @@ import { changedMeanwhile } from "../../../data/seen.ts";
 import { useDraft } from "../../workspace/drafts.tsx";
 import { type FormReference, newFormReference, useFormReference } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { UNDO } from "../../workspace/undo.ts";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import { overtakenBy } from "./overtaken.ts";
-
-export const UNDO = { en: "Undo", ar: "تراجع" };
 
 export type Edit<Fields> = {
   fields: Fields;

@@ -13,8 +13,8 @@ import { useDraft } from "../../workspace/drafts.tsx";
 import { whyNotSaved } from "../../workspace/form-reference.ts";
 import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { UNDO } from "../../workspace/undo.ts";
 import type { FieldEditor, FieldNotice } from "./field-editor.ts";
-import { UNDO } from "./use-edits.ts";
 import { useTellAbout } from "./use-tell-about.ts";
 
 const COPY = {
