@@ -6,7 +6,9 @@ import { isSame } from "../../../data/is-same.ts";
 import { cutNetwork, openPage, server } from "../../../data/offline/clinic-fixture.ts";
 import { announceRevalidated } from "../../../data/offline/reads/revalidation.ts";
 import type { Baseline, Patient } from "../../../data/records/patients.ts";
+import type { PortalUser } from "../../../data/records/portal.ts";
 import { staffFailure } from "../../../data/requests/request-errors.ts";
+import type { Lang } from "../../../shell/boot/language.ts";
 import { InlineInput } from "../../staff-kit/sections/InlineEdit.tsx";
 import type { Given } from "../../workspace/staff-fixture.tsx";
 import { ChartProvider, useChart } from "./chart-context.tsx";
@@ -367,6 +369,31 @@ test.each([
   expect(patient[key.slice(3) as keyof Patient]).toBe(kept);
   expect(field(key).elements()).toHaveLength(told === "Saved" ? 0 : 1);
 });
+
+const portal = (status: PortalUser["status"]) => async () => ({
+  ...{ id: "u1", patientId: "p1", username: "ali1", status },
+});
+
+test.each<[typed: string, told: string, access: () => Promise<PortalUser | null>, lang?: Lang]>([
+  ["0771 000 0000", "Saved. The patient now signs in to the patient app with this number.", portal("active")],
+  ["0771 000 0000", "تم الحفظ. من الآن يسجّل المريض دخوله إلى تطبيقه بهذا الرقم.", portal("active"), "ar"],
+  ["", "Saved. Without a phone number, the patient can’t sign in to the patient app.", portal("active")],
+  ["+964 770 123 4567", "Saved", portal("active")],
+  ["0771 000 0000", "Saved", portal("suspended")],
+  ["0771 000 0000", "Saved", async () => null],
+  ["0771 000 0000", "Saved", async () => Promise.reject(staffFailure("/portal", 503))],
+])(
+  "a phone number corrected to “%s” says who signs in with it: %s",
+  async (typed, told, access, lang = "en") => {
+    await renderInChart(<Fields />, { lang, db: { ...clinic, getPortalUser: access } });
+    await expect.element(shown("id:age")).toMatchTextContent("34");
+    await type("id:mobilePhone", typed);
+    await userEvent.keyboard("{Enter}");
+    await expect.element(toast()).toMatchTextContent(told);
+    expect(toast().element().querySelector("p")?.textContent).toBe(told);
+    expect(patient.mobilePhone).toBe(typed);
+  },
+);
 
 test("without a network the changes wait, and this device's copy shows them", async () => {
   await openPage();

@@ -4,10 +4,12 @@
 //   "drugAllergy"            the history sheet
 import { changeSpecialtyField } from "../../../data/clinic-data/specialty-changes.ts";
 import { type Baseline, MAX_AGE, type Patient } from "../../../data/records/patients.ts";
+import type { PortalUser } from "../../../data/records/portal.ts";
 import type { Id } from "../../../data/records/session.ts";
+import { withinTime } from "../../../data/requests/within-time.ts";
 import { changedMeanwhile, isSameText, withSeen } from "../../../data/seen.ts";
 import { latinDigits } from "../../../data/tables/latin-digits.ts";
-import { parsePhone } from "../../../data/tables/phones.ts";
+import { parsePhone, phoneKey } from "../../../data/tables/phones.ts";
 import type { FieldNotice } from "../../staff-kit/sections/field-editor.ts";
 import type { StoredTexts } from "../../staff-kit/sections/use-field-editor.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -27,6 +29,21 @@ const FAULTS = {
   },
 };
 
+/** Patients sign in to their app with the phone number in their file. */
+const SIGNS_IN = {
+  en: {
+    withThis: "Saved. The patient now signs in to the patient app with this number.",
+    noMore: "Saved. Without a phone number, the patient can’t sign in to the patient app.",
+  },
+  ar: {
+    withThis: "تم الحفظ. من الآن يسجّل المريض دخوله إلى تطبيقه بهذا الرقم.",
+    noMore: "تم الحفظ. لا يستطيع المريض الدخول إلى تطبيقه ما دام ملفه بلا رقم هاتف.",
+  },
+};
+
+/** So long "Saved" waits at most to know whether the patient has access to their app. */
+const ACCESS_MS = 2000;
+
 export function useStoredTexts(
   patientId: Id,
   { patient, baseline }: ChartRecords,
@@ -34,8 +51,21 @@ export function useStoredTexts(
 ): StoredTexts {
   const { db, lang } = useStaff();
 
+  /** Null without a network: the number hasn't reached the clinic then, either. */
+  async function readAccess(): Promise<PortalUser | null> {
+    try {
+      return await withinTime(db.getPortalUser(patientId), ACCESS_MS);
+    } catch {
+      return null;
+    }
+  }
+
   /** After a write only the changed field is shown: the answers to two fields may come in the wrong order. */
-  async function write(key: string, text: string, known: readonly string[]): Promise<FieldNotice | null> {
+  async function write(
+    key: string,
+    text: string,
+    known: readonly string[],
+  ): Promise<FieldNotice | string | null> {
     const { record, field, instance } = placeOf(key);
     if (instance) {
       let unseen: FieldNotice | null = null;
@@ -54,9 +84,12 @@ export function useStoredTexts(
     });
     const change = withSeen(asChange(text), known.map(asChange));
     if (record === "patient") {
+      const isOtherNumber = field === "mobilePhone" && phoneKey(text) !== phoneKey(file.patient?.mobilePhone);
+      const access = isOtherNumber ? readAccess() : null;
       const saved = await db.updatePatient(patientId, change);
       file.changePatient((known) => ({ ...known, [field]: saved[field as keyof Patient] }));
-      return null;
+      if ((await access)?.status !== "active") return null;
+      return SIGNS_IN[lang][phoneKey(text) ? "withThis" : "noMore"];
     }
     const saved = await db.updateBaseline(patientId, change);
     const stored = asText(saved[field as keyof Baseline]);
@@ -64,7 +97,11 @@ export function useStoredTexts(
     return isSameText(stored, text) ? null : { kind: "both" };
   }
 
-  async function save(key: string, text: string, known: readonly string[]): Promise<FieldNotice | null> {
+  async function save(
+    key: string,
+    text: string,
+    known: readonly string[],
+  ): Promise<FieldNotice | string | null> {
     try {
       return await write(key, text, known);
     } catch (error) {

@@ -36,8 +36,11 @@ export type StoredTexts = {
   textOf: (key: string) => string | undefined;
   /** Why the text can't be stored in this field; null when it can. With `isUseless` the stored text comes back. */
   faultOf: (key: string, text: string) => { why: string; isUseless?: boolean } | null;
-  /** `known`: the texts that the person knows. Answers null, or what to tell them of a colleague's text. */
-  save: (key: string, text: string, known: readonly string[]) => Promise<FieldNotice | null>;
+  /**
+   * `known`: the texts that the person knows. Answers null, what to tell them in place of "Saved", or what to tell them of a
+   * colleague's text.
+   */
+  save: (key: string, text: string, known: readonly string[]) => Promise<FieldNotice | string | null>;
 };
 
 type Field = {
@@ -148,8 +151,9 @@ export function useFieldEditor(
     change(key, { isSaving: true, isUnsent: false, notice: undefined });
     try {
       const saving = latest.current.save(key, text, known);
-      const notice = await withinLimit(saving, "the text was not saved in time");
-      settle(key, text, notice);
+      const answer = await withinLimit(saving, "the text was not saved in time");
+      if (typeof answer === "string") settle(key, text, null, answer);
+      else settle(key, text, answer);
     } catch (error) {
       const isUnsent = isRetryable(statusOf(error));
       change(key, { isSaving: false, isUnsent, known: [...known, text], notice: NOT_SAVED });
@@ -158,7 +162,7 @@ export function useFieldEditor(
     }
   }
 
-  function settle(key: string, sent: string, notice: FieldNotice | null): void {
+  function settle(key: string, sent: string, notice: FieldNotice | null, told = COPY[lang].saved): void {
     const { text, isLeft } = read()[key] ?? {};
     const isTypedOn = text !== sent;
     if (notice?.kind === "theirs") {
@@ -170,7 +174,7 @@ export function useFieldEditor(
     if (notice) {
       tellAbout(sent, COPY[lang].both);
       isToldUnsaved.current = false;
-    } else showToast(COPY[lang].saved);
+    } else showToast(told);
     if (isTypedOn) change(key, { isSaving: false, known: [sent] });
     else if (notice) change(key, { isSaving: false, notice, text: undefined });
     else if (isLeft) close(key);
