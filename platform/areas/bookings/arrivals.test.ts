@@ -201,8 +201,10 @@ test("staff choose any file, also in place of another, and the empty visit goes 
   const sister = putPatient(platform, { fullName: "Zainab Ali", fullNameAr: "", phoneKey: "9647705550000" });
   const reception = as("reception");
   const id = putBooking(platform, { name: "Zainab", nameAr: "" });
+  let staysIn: string | undefined;
   const link = async (choice: object) => {
     const { status, body } = await reception("POST", path(id, "link-chart"), choice);
+    staysIn = body.visitStaysIn;
     return status === 200 ? body.patient.id : (body.reason ?? status);
   };
   const filesOf = async (...patients: string[]) =>
@@ -241,16 +243,21 @@ test("staff choose any file, also in place of another, and the empty visit goes 
   ]);
   expect((await reception("GET", `/api/staff/patients/${baby}/visits`)).body[0].id).toBe(arrivalVisitId);
 
-  // What was written in the first file stays there.
+  expect(staysIn).toBeUndefined();
+  // What was written in the first file stays there, and staff are told.
   await as("dentist")("PATCH", `/api/staff/visits/${arrivalVisitId}`, { notes: "Upper left" });
   expect(await link({ patientId: sister, instead: baby })).toBe(sister);
+  expect(staysIn).toBe(baby);
   expect((await filesOf(sister, baby)).map(([visits]) => visits)).toEqual([1, 1]);
   // So the visit goes on there when the first file was right after all.
   expect(await link({ patientId: baby, instead: sister })).toBe(baby);
+  expect(staysIn).toBeUndefined();
   expect(await filesOf(sister, baby)).toEqual([
     [0, false],
     [1, true],
   ]);
+  const other = await link({ isNew: true, instead: baby });
+  expect([other === baby, staysIn]).toEqual([false, baby]);
 });
 
 test("a new file has the sex that was chosen for it", async () => {

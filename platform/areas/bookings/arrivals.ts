@@ -208,11 +208,17 @@ function linkChart(call: Call<Staff, "/api/staff/reservations/:id/link-chart">) 
       throw refused(409, "duplicate_phone");
     return makeFile();
   };
+  const { arrivalVisitId } = readTraces(platform, booking);
   const patient = choose();
   const linked = linkFile(call, changeByStaff(call, booking, {}), patient, "staff");
   handOverMiss(call, booking, misser, linked);
   correctArrival(platform, who.clinicId, linked);
-  return { patient: { id: patient.id, fullName: patient.fullName } };
+  const visit = visitRecords.find(platform, who.clinicId, arrivalVisitId);
+  return {
+    patient: { id: patient.id, fullName: patient.fullName },
+    // Something was written or billed in the first file.
+    ...(visit && visit.patientId !== patient.id && { visitStaysIn: visit.patientId }),
+  };
 }
 
 function chosenFile(call: Call<Staff>, booking: Reservation, id: string, instead: string | null): Patient {

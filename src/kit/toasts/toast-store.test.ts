@@ -24,9 +24,12 @@ test.each<[string, Record<number, string>, Record<number, string | null>]>([
     { 0: `!${"Filling. ".repeat(50)}`, 27000: null },
   ],
   [
-    "a failure that waits for somebody stays until another message comes",
-    { 0: "~Stopped", 60000: "Saved" },
-    { 0: "!Stopped", 60000: "Saved", 62600: null },
+    "a message that waits for somebody comes back after others, until it is closed",
+    { 0: "~Stopped", 60000: "Saved", 70000: "!Not sent", 90000: "×" },
+    {
+      ...{ 0: "!Stopped", 60000: "Saved", 62600: "!Stopped" },
+      ...{ 70000: "!Not sent", 78000: "!Stopped", 90000: null },
+    },
   ],
   ["a failure can be closed", { 0: "!Not saved", 500: "×" }, { 0: "!Not saved", 500: null }],
   [
@@ -79,6 +82,16 @@ test.each<[string, Record<number, string>, Record<number, string | null>]>([
   }
   vi.runAllTimers();
   expect(seen).toEqual(expected);
+});
+
+test("a message that waits for somebody is out of the way of a dialog, and comes back after the next one", () => {
+  const { shown, showToast, hideToast } = toastStore();
+  showToast("The bill stays there", { label: "Open", run: () => {}, waits: true });
+  hideToast();
+  expect(shown.read()).toBeNull();
+  showToast("Saved");
+  vi.runAllTimers();
+  expect(shown.read()?.text).toBe("The bill stays there");
 });
 
 test.each([

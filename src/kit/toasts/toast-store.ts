@@ -16,7 +16,7 @@ const READ_MS = 4000;
 export type ToastAction = {
   label: string;
   run: () => void;
-  /** Perhaps nobody is at the device: the message stays until somebody closes it, or another one comes. */
+  /** Perhaps nobody has seen the message: it stays until somebody closes it, and comes back after others. */
   waits?: boolean;
 };
 type Message = { text: string; isFailure?: boolean; action?: ToastAction; form: symbol };
@@ -27,16 +27,22 @@ export const staysLong = ({ isFailure, action }: Message): boolean => Boolean(is
 export function toastStore() {
   const shown = createStore<Toast | null>(null);
   let waiting: Message | null = null;
+  let unclosed: Message | null = null;
   let timer: ReturnType<typeof setTimeout>;
 
   function show(message: Message | null): void {
     waiting = null;
+    if (message?.action?.waits) unclosed = message;
     shown.write(message && { ...message, since: performance.now(), touches: touches() });
     if (!message || !staysLong(message)) showNextIn(SHORT_MS);
     else if (message.action?.waits) clearTimeout(timer);
     else showNextIn(Math.max(LONG_MS, message.text.length * READING_MS_PER_CHARACTER));
   }
-  const showNext = () => show(waiting);
+  const showNext = () => show(waiting ?? unclosed);
+  function closeToast(): void {
+    if (shown.read()?.action?.waits) unclosed = null;
+    showNext();
+  }
   function showNextIn(ms: number): void {
     clearTimeout(timer);
     if (shown.read()) timer = setTimeout(showNext, ms);
@@ -62,12 +68,15 @@ export function toastStore() {
       /** For a hook whose form says its successes elsewhere: to be called when somebody tries again. */
       closeFailure(): void {
         const last = shown.read();
-        if (last?.isFailure && last.form === form) showNext();
+        if (last?.isFailure && last.form === form) closeToast();
       },
     };
   }
 
-  return { shown, closeToast: showNext, toastsOfForm, ...toastsOfForm() };
+  /** For what would lie under the message. One that waits for somebody comes back after the next. */
+  const hideToast = () => show(waiting);
+
+  return { shown, closeToast, hideToast, toastsOfForm, ...toastsOfForm() };
 }
 
 /** Whether the next message replaces it at once. */

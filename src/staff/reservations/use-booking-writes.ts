@@ -13,8 +13,8 @@ import { inLanguage } from "../../data/tables/in-language.ts";
 import { withNewName } from "../../data/tables/name-on-file.ts";
 import { parsePhone } from "../../data/tables/phones.ts";
 import type { Lang } from "../../shell/boot/language.ts";
-import { useShellRouter } from "../../shell/routes/router.ts";
 import { OUT_OF_FILE } from "../staff-kit/booking-file/use-found-file.ts";
+import { useTellLeft } from "../staff-kit/booking-file/use-tell-left.ts";
 import { useTellBooked } from "../staff-kit/slot-grid/use-tell-booked.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
 import { UNDO } from "../workspace/undo.ts";
@@ -39,8 +39,6 @@ const COPY = {
     referred: "Referred",
     reassigned: "Booking reassigned",
     updated: "Details updated",
-    staysInFile: "Details updated — what was written in this visit stays in the first patient’s file",
-    openFile: "Open that file",
     wrongPhone: "Invalid phone — 07xxxxxxxxx, or an international number with its country code",
     incomplete: "Name and phone are required",
     blockedBy: {
@@ -66,8 +64,6 @@ const COPY = {
     referred: "تم تغيير الطبيب",
     reassigned: "تم تغيير الطبيب",
     updated: "تم تحديث البيانات",
-    staysInFile: "تم تحديث البيانات — ما كُتب في هذه الزيارة يبقى في الملف السابق",
-    openFile: "فتح ذلك الملف",
     wrongPhone: "رقم هاتف غير صالح — 07xxxxxxxxx أو رقم دولي مع رمز الدولة",
     incomplete: "الاسم والهاتف مطلوبان",
     blockedBy: {
@@ -124,7 +120,7 @@ export function useBookingWrites() {
   const { db, lang, isAr, t, showToast, showFailure, refreshNotifications } = useStaff();
   const { zone, write, relist } = useBoard();
   const tellBooked = useTellBooked();
-  const router = useShellRouter();
+  const tellLeft = useTellLeft();
   const copy = COPY[lang];
 
   /** Adds what stands in the way: "… (payments)". */
@@ -323,8 +319,7 @@ export function useBookingWrites() {
     const saving = write(booking.id, patch, send);
     const mayLeadElsewhere = isSomebodyElse || !booking.patientId;
     const isSaved = await (mayLeadElsewhere ? letArrivalWait(booking.id, saving) : saving);
-    const openFile = { label: copy.openFile, run: () => router.push(`/app/profiles/${staysIn}`) };
-    if (isSaved && staysIn) showToast(copy.staysInFile, openFile);
+    if (isSaved && staysIn) tellLeft(copy.updated, staysIn);
     else if (isSaved && putBack) showToast(OUT_OF_FILE[lang], { label: UNDO[lang], run: putBack });
     else if (isSaved) showToast(copy.updated);
     return isSaved;

@@ -52,6 +52,9 @@ export type ChosenFile = ({ patientId: Id } | { isNew: true; sex?: Sex; isFirst?
   instead?: Id | null;
 };
 
+/** `visitStaysIn`: the first file, if something was written or billed in it. An empty visit goes along to the other one. */
+type ChartLink = { patient: Pick<Patient, "id" | "fullName">; visitStaysIn?: Id };
+
 /**
  * Bookings that start at `from` or later, but before `to`, those of one patient, or all requests that wait for an answer.
  * Without any of these all of the clinic's: that is many, and no screen needs them.
@@ -87,11 +90,7 @@ export const bookingMethods = {
   markUnarrived: unarriveReservation,
   /** Only possible after the time has passed. `scamFlagged`: nobody came to several bookings with this phone number. */
   markNoShow: plain<[id: Id], { ok: boolean; scamFlagged?: boolean }>("POST", "/reservations/{id}/no-show"),
-  /** An empty visit goes along to the other file. */
-  linkChart: plain<[id: Id, chosen?: ChosenFile], { patient: Pick<Patient, "id" | "fullName"> }>(
-    "POST",
-    "/reservations/{id}/link-chart",
-  ),
+  linkChart: plain<[id: Id, chosen?: ChosenFile], ChartLink>("POST", "/reservations/{id}/link-chart"),
 
   /** All bookings that overlap this time; with a wish, those because of whom there is no room for it. */
   listOverlaps: plain<[start: Iso, minutes: number, wish?: WantedRoom], Reservation[]>(

@@ -63,10 +63,10 @@ type FileChoiceDialogProps = {
 };
 
 export function FileChoiceDialog({ booking, onClose, onLinked }: FileChoiceDialogProps) {
-  const { t, lang, isAr, closeToast } = useStaff();
+  const { t, lang, isAr, hideToast } = useStaff();
   const copy = COPY[lang];
   // The message of the arrival has led here. It would lie over the names.
-  useEffect(closeToast, [closeToast]);
+  useEffect(hideToast, [hideToast]);
   const { busy, run } = useOneWrite();
   const isOnline = useIsOnline();
   const isAsked = Boolean(booking.perhapsOf);

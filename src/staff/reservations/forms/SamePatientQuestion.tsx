@@ -30,10 +30,10 @@ type SamePatientQuestionProps = {
 };
 
 export function SamePatientQuestion({ fileName, newName, onAnswer, onBack }: SamePatientQuestionProps) {
-  const { lang, closeToast } = useStaff();
+  const { lang, hideToast } = useStaff();
   const copy = COPY[lang];
   // On a phone the last message would lie over the names.
-  useEffect(closeToast, [closeToast]);
+  useEffect(hideToast, [hideToast]);
   return (
     <Layer kind="dialog" onClose={onBack} data-role="res-same-patient">
       <LayerFrame title={copy.title} close={{ "aria-label": BACK[lang], "data-first-focus": "" }}>

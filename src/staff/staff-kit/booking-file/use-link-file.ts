@@ -9,6 +9,7 @@ import { haveSameName } from "../../../data/tables/names-agree.ts";
 import { isArrivedStatus } from "../../../data/tables/reservation-status.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { reloadFilesWithPhone } from "./use-files-with-phone.ts";
+import { useTellLeft } from "./use-tell-left.ts";
 
 const COPY = {
   en: {
@@ -49,6 +50,7 @@ export type Bookings = {
 /** Needs a network and never waits on this device. The function answers null when it failed. */
 export function useLinkFile({ show, reload }: Bookings) {
   const { db, t, lang, isAr, showToast, showFailure } = useStaff();
+  const tellLeft = useTellLeft();
   const copy = COPY[lang];
 
   /** `instead`: the file that stood there when the choice began. */
@@ -56,13 +58,13 @@ export function useLinkFile({ show, reload }: Bookings) {
     const { id } = booking;
     const known = "id" in choice ? choice : null;
     const chosen = "id" in choice ? { patientId: choice.id } : { isNew: true as const, ...choice };
-    const findLinked = async (error: unknown): Promise<LinkedFile> => {
+    const findLinked = async (error: unknown): ReturnType<typeof db.linkChart> => {
       // Perhaps only the answer was lost.
       const now = await db.getReservation(id).catch(() => null);
       const isDone = now?.patientId && (known ? now.patientId === known.id : now.patientId !== instead);
       if (!isDone) throw error;
       const { fileName, fileNameAr } = namesOnFile(now);
-      return { id: now.patientId as Id, fullName: inLanguage(fileName, fileNameAr, isAr) };
+      return { patient: { id: now.patientId as Id, fullName: inLanguage(fileName, fileNameAr, isAr) } };
     };
     try {
       if (booking.perhapsOf) {
@@ -74,10 +76,7 @@ export function useLinkFile({ show, reload }: Bookings) {
           return null;
         }
       }
-      const patient = await db
-        .linkChart(id, { ...chosen, instead })
-        .then((answer) => answer.patient)
-        .catch(findLinked);
+      const { patient, visitStaysIn } = await db.linkChart(id, { ...chosen, instead }).catch(findLinked);
       const file = known ?? { ...patient, fullNameAr: "" };
       const names = { fileName: file.fullName, fileNameAr: file.fullNameAr };
       show(id, { patientId: file.id, ...names, ...IS_CERTAIN });
@@ -85,7 +84,9 @@ export function useLinkFile({ show, reload }: Bookings) {
       const isNew = !known && haveSameName([booking.name, booking.nameAr], [file.fullName]);
       const created = isArrivedStatus(booking.status) ? t.linkChartDone : copy.created;
       const fullName = inLanguage(file.fullName, file.fullNameAr, isAr);
-      showToast(isNew ? created : copy.linked(fullName));
+      const done = isNew ? created : copy.linked(fullName);
+      if (visitStaysIn) tellLeft(done, visitStaysIn);
+      else showToast(done);
       // Others of the family may have their bookings on the screen.
       if (isNew) reloadFilesWithPhone(booking.mobilePhone);
       return { id: file.id, fullName };
