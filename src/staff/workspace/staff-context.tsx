@@ -20,7 +20,7 @@ import { scopeTo } from "../../data/page-memory.ts";
 import type { Notification } from "../../data/records/alerts.ts";
 import type { Id, Role, StaffSession } from "../../data/records/session.ts";
 import { setClinicOfPage } from "../../data/requests/clinic-of-page.ts";
-import { useStore } from "../../kit/store.ts";
+import { createStore, useStore } from "../../kit/store.ts";
 import { type ToastAction, toastStore } from "../../kit/toasts/toast-store.ts";
 import { loadAnew } from "../../shell/auth/load-anew.ts";
 import { type Lang, showLang, writeLangCookie } from "../../shell/boot/language.ts";
@@ -128,7 +128,12 @@ export const useToast = () => useStore(useContextOrThrow().stores.toast.shown);
 export const useNotifications = () => useStore(useContextOrThrow().stores.list.shown);
 
 /** One set for each provider, so that nothing is left for the next person who signs in. */
-export const createStaffStores = (db: ClinicData) => ({ toast: toastStore(), list: notificationStore(db) });
+export const createStaffStores = (db: ClinicData) => ({
+  toast: toastStore(),
+  list: notificationStore(db),
+  /** Whose chart is open, for the header; empty while none is. */
+  patientName: createStore(""),
+});
 
 /** Adds the values and functions of the stores to the context. */
 export function withStores<Rest extends object>(rest: Rest, stores: StaffStores) {

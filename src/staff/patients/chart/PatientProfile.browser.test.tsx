@@ -21,6 +21,7 @@ import { staffFailure } from "../../../data/requests/request-errors.ts";
 import { NO_TEXTS } from "../../../data/tables/visit-texts.ts";
 import { comeBack } from "../../../kit/come-back-fixture.ts";
 import { keepMovedRowsResting, keepRestingFromPress } from "../../../kit/moved-rows-fixture.ts";
+import { StaffShellLayout } from "../../workspace/layout/StaffShellLayout.tsx";
 import { ListReadState, SLOW_MS } from "../../workspace/reads/ListReadState.tsx";
 import { type Given, renderStaff, SESSION } from "../../workspace/staff-fixture.tsx";
 import { putPreview } from "../list-cache.ts";
@@ -98,6 +99,41 @@ test("what the list knows of the patient shows at once, and the fresh value repl
   await expect.element(name("Ali Hassan")).toBeVisible();
   announceRevalidated("getPatient|p1", { ok: true, value: { ...PATIENT, fullName: "Ali Hasan" } });
   await expect.element(name("Ali Hasan")).toBeVisible();
+});
+
+test("whoever writes in a chart reads whose it is, also over the album, and the name goes with the chart", async () => {
+  localStorage.setItem("dc_theme_seen", "1");
+  const other = Promise.withResolvers<Patient>();
+  const db = {
+    ...{ ...EMPTY_CHART, countRequestedReservations: async () => 0, listPatients: async () => [] },
+    getPatient: async (id: string) => (id === "p1" ? PATIENT : other.promise),
+    updatePatient: async (_id: string, changes: Partial<Patient>) => ({ ...PATIENT, ...changes }),
+    getProgressAlbums: async () => [],
+    getProgressSeriesStatus: async () => ({ promotedMediaIds: [] }),
+  };
+  const chartOf = (id: string | null) => (
+    <StaffShellLayout>{id && <PatientProfile key={id} patientId={id} />}</StaffShellLayout>
+  );
+  const { show } = await renderStaff(chartOf("p1"), { db, path: "/app/profiles" });
+  const header = () => document.querySelector("[data-header-sub]")?.textContent;
+  await expect.poll(header).toBe("Ali Hassan");
+  for (const panel of ["Media album", "Patient app"]) {
+    await page.getByRole("button", { name: panel }).click();
+    await expect.element(page.getByRole("dialog", { name: panel }).getByText("Ali Hassan")).toBeVisible();
+    await userEvent.keyboard("{Escape}");
+  }
+
+  await page.getByRole("button", { name: "Edit name" }).click();
+  await page.getByRole("textbox", { name: "Full name" }).fill("Ali Hasan");
+  await userEvent.keyboard("{Enter}");
+  await expect.poll(header).toBe("Ali Hasan");
+
+  await show(chartOf("p2"));
+  expect(header()).toBe("Nakhla Dental · Baghdad");
+  other.resolve({ ...PATIENT, id: "p2", fullName: "Sara Ali" });
+  await expect.poll(header).toBe("Sara Ali");
+  await show(chartOf(null));
+  expect(header()).toBe("Nakhla Dental · Baghdad");
 });
 
 test("before the patient is read, their phone is changed from the one that the header shows", async () => {

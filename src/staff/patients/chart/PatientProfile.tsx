@@ -16,6 +16,7 @@ import { areSettled, copiesIn } from "./chart-records.ts";
 import { useHiddenSections } from "./examination/hidden-sections.ts";
 import { FileUnavailable } from "./FileUnavailable.tsx";
 import { ChartHead } from "./header/ChartHead.tsx";
+import { useNameInFrame } from "./header/patient-name.ts";
 import { ScrollTopButton } from "./header/ScrollTopButton.tsx";
 import { usePlanCard } from "./header/use-plan-card.ts";
 import { removeRetiredLayouts } from "./own-storage.ts";
@@ -66,6 +67,7 @@ function OpenProfile() {
   const tabs = useChartTabs(patientId, areSettled(records) ? live : null);
   const plan = usePlanCard();
   const place = usePinnedPlace(pinned);
+  useNameInFrame();
   useOpeningScroll();
   useEffect(removeRetiredLayouts, []);
   // What takes the place of the grey shapes doesn't move.

@@ -5,6 +5,7 @@ import { inLanguage } from "../../../data/tables/in-language.ts";
 import { Icon } from "../../../kit/Icon.tsx";
 import { joinParts } from "../../../kit/join-parts.tsx";
 import { isSecondPress } from "../../../kit/second-press.ts";
+import { useStore } from "../../../kit/store.ts";
 import type { OwnPhoto } from "../account/use-own-photo.ts";
 import { bannerHeight } from "../operator-session/banner-height.ts";
 import { SuperadminIdentityChip } from "../operator-session/SuperadminIdentityChip.tsx";
@@ -87,7 +88,8 @@ function BackButton({ goBack }: { goBack: () => void }) {
 }
 
 function Title({ screen, operator }: Pick<AppHeaderProps, "screen" | "operator">) {
-  const { t, isAr, session } = useStaff();
+  const { t, isAr, session, stores } = useStaff();
+  const patientName = useStore(stores.patientName);
   const { name, nameAr, city, cityAr } = session.clinic;
   // The home's heading is its greeting.
   const ScreenName = screen === "home" ? "strong" : "h1";
@@ -96,7 +98,13 @@ function Title({ screen, operator }: Pick<AppHeaderProps, "screen" | "operator">
     <div className={styles.title}>
       <ScreenName data-header-title="">{screenTitle(screen, t)}</ScreenName>
       {tag && <span className={styles.tag}>{tag}</span>}
-      <p data-header-sub="">{joinParts([inLanguage(name, nameAr, isAr), inLanguage(city, cityAr, isAr)])}</p>
+      <p data-header-sub="">
+        {patientName ? (
+          <bdi className={styles.patient}>{patientName}</bdi>
+        ) : (
+          joinParts([inLanguage(name, nameAr, isAr), inLanguage(city, cityAr, isAr)])
+        )}
+      </p>
       {operator?.active && (
         <SuperadminIdentityChip
           seatName={inLanguage(operator.seatName, operator.seatNameAr, isAr)}

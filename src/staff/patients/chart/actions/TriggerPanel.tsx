@@ -8,6 +8,7 @@ import { tellMissingPart } from "../../../../shell/boot/old-page.ts";
 import { useLatePart } from "../../../../shell/boot/use-late-part.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
+import { usePatientName } from "../header/patient-name.ts";
 import { notifyMediaChanged } from "../media/media-changed.ts";
 import styles from "./TriggerPanel.module.css";
 
@@ -24,6 +25,7 @@ export function TriggerPanel({ open, onClose }: TriggerPanelProps) {
   const staff = useStaff();
   const { t, isAr, closeFailure } = staff;
   const { patientId } = useChart();
+  const name = usePatientName();
   const [hasMedia, setHasMedia] = useState(false);
   const showMedia = useEffectEvent(() => {
     // A colleague may have changed the album since it was closed.
@@ -52,6 +54,7 @@ export function TriggerPanel({ open, onClose }: TriggerPanelProps) {
     >
       <LayerFrame
         title={open === "portal" ? t.portalTitle : t.mediaAlbumTitle}
+        lede={name && <bdi>{name}</bdi>}
         close={{ "aria-label": t.triggerClose, title: t.triggerClose }}
       >
         {MediaPanel && hasMedia && (
