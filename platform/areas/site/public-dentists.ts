@@ -1,5 +1,6 @@
 // Patients can book people on the public site who are joined to a dentist's seat. No screen joins them: their name does.
-import { foldName, foldText } from "../../../src/data/tables/search-text.ts";
+import { withoutTitle } from "../../../src/data/tables/names-agree.ts";
+import { foldName } from "../../../src/data/tables/search-text.ts";
 import type { Platform } from "../../core/platform.ts";
 import { IS_AT_WORK } from "../../identity/people.ts";
 
@@ -54,11 +55,6 @@ export function joinPublicDentists({ store }: Platform, clinicId: string, change
 
 const areNamesakes = (one: Named, other: Named): boolean =>
   namesOf(one).some((name) => name !== "" && namesOf(other).includes(name));
-
-/** "Dr. Rand" is also written "Rand", and "د. رند" also "الدكتورة رند", "د/رند" or "أ.م.د. رند". */
-const TITLES = /^((prof|dr|[امد]|(ال)?(دكتور|استاذ)ه?)[./ ]+)+/;
-
-export const withoutTitle = (written: string): string => foldText(written).trim().replace(TITLES, "");
 
 const namesOf = ({ name, nameAr }: Named): string[] =>
   [name, nameAr].map((written) => foldName(withoutTitle(written)));

@@ -1,11 +1,10 @@
 // Former colleagues who come back have their old seat again, with all that is theirs. Only the owner can say whether it is the
 // same person: a namesake may be somebody else, and an address like reception@ passes from one colleague to the next.
 import type { FormerColleague } from "../../../src/data/records/administration.ts";
-import { namesAgree } from "../../../src/data/tables/names-agree.ts";
+import { namesAgree, withoutTitle } from "../../../src/data/tables/names-agree.ts";
 import type { Platform } from "../../core/platform.ts";
 import { notFound, Refusal } from "../../core/refusal.ts";
 import { emailKey } from "../../identity/accounts.ts";
-import { withoutTitle } from "../site/public-dentists.ts";
 
 type NewColleague = {
   email: string;

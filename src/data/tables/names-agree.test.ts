@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { countNames, haveSameName } from "./names-agree.ts";
+import { countNames, haveSameName, withoutTitle } from "./names-agree.ts";
 
 test.each([
   ["سارة", 1],
@@ -10,6 +10,7 @@ test.each([
   ["زين العابدين", 1],
   ["سيد علي", 1],
   ["د. سارة", 1],
+  ["الأستاذ الدكتور علي", 1],
   ["Sara A.", 1],
   ["Abdul Rahman", 1],
   ["Noor Al-Huda", 1],
@@ -31,4 +32,17 @@ test("a name is the same however it is written, but only as a whole and in one s
   expect(
     ["سارة  على", "SARA ALI", "سارة", "Sara Ali Hussein", ""].map((name) => haveSameName([name], file)),
   ).toEqual([true, true, false, false, false]);
+});
+
+test.each([
+  ["د. أحمد علي", "احمد علي"],
+  ["أ.م.د.أحمد علي", "احمد علي"],
+  ["د/أحمد علي", "احمد علي"],
+  ["الحاجة أمل علي", "امل علي"],
+  ["Prof. Dr. Ahmed Ali", "ahmed ali"],
+  ["Drew Ali", "drew ali"],
+  ["سيدة علي", "سيده علي"],
+  ["أم علي", "ام علي"],
+])("%s is %s without a title", (name, plain) => {
+  expect(withoutTitle(name)).toBe(plain);
 });

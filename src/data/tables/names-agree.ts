@@ -19,13 +19,24 @@ export const haveSameName = (names: string[], others: string[]): boolean =>
 const wordsOf = (...lines: string[]): Set<string> =>
   new Set(lines.flatMap((line) => line.split(" ").map(foldName)));
 
-/** Words that only begin a name: "عبد الله", "أم علي", "الحاج علي" and "Al Rubaie" are one name each. */
-export const BEGIN_NAMES = wordsOf(
-  "عبد أبو أبا أم ذو ابن بن بنت آل د دكتور دكتورة الدكتور الدكتورة",
+const TITLES = wordsOf(
+  "د دكتور دكتورة الدكتور الدكتورة أستاذ أستاذة الأستاذ الأستاذة",
   "السيد السيدة سيد علوية الحاج الحاجة حاج حجي حجية الشيخ شيخ",
-  "abd abdul abdel abdal abdur abu abul umm um ummul ibn bin bint al el ul",
-  "dr mr mrs ms miss hajj haji hajji sayyid sheikh",
+  "dr prof mr mrs ms miss hajj haji hajji sayyid sheikh",
 );
+
+/** Words that only begin a name: "عبد الله", "أم علي", "الحاج علي" and "Al Rubaie" are one name each. */
+export const BEGIN_NAMES = new Set([
+  ...wordsOf("عبد أبو أبا أم ذو ابن بن بنت آل"),
+  ...wordsOf("abd abdul abdel abdal abdur abu abul umm um ummul ibn bin bint al el ul"),
+  ...TITLES,
+]);
+
+/** "أ.م.د." has two letters that are no title by themselves. */
+const TITLES_BEFORE = new RegExp(`^((${[...TITLES].join("|")}|[ام])[./ ]+)+`);
+
+/** As it is compared: "د. رند" is also written "رند", "الدكتورة رند", "د/رند" or "أ.م.د. رند". */
+export const withoutTitle = (name: string): string => foldText(name).trim().replace(TITLES_BEFORE, "");
 
 /** Words that only end one: "نور الدين" and "Noor Al-Huda". */
 export const END_NAMES = wordsOf(
@@ -41,7 +52,7 @@ export const countNames = (name: string): number => splitNames(name).length;
 export function splitNames(name: string, withInitials = false): string[] {
   const names: string[] = [];
   let begun = "";
-  for (const word of foldText(name).split(" ").map(lettersOf)) {
+  for (const word of withoutTitle(name).split(" ").map(lettersOf)) {
     begun += word;
     if (word.length === 0 || BEGIN_NAMES.has(word)) continue;
     if (names.length > 0 && END_NAMES.has(begun)) names.push(names.pop() + begun);

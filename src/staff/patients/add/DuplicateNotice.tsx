@@ -51,6 +51,8 @@ const COPY = {
 };
 
 export type Duplicate = Extract<AddPatientResult, { duplicate: true }> & {
+  /** The name by which the form has found the files, before the clinic was asked. */
+  foundBy?: string;
   /** The files, when they have the name in common and not the number. */
   namesakes?: Patient[];
 };
@@ -96,7 +98,9 @@ export function DuplicateNotice(props: DuplicateNoticeProps) {
   /** What tells the file from the others. Namesakes may be asked for their former number. */
   const detailOf = (file: Patient): string => {
     const age = tellApart(file) ?? (file.age === null ? "" : t.patientAge(file.age));
-    const phone = namesakes && file.mobilePhone && `\u2066${formatPhoneDisplay(file.mobilePhone)}\u2069`;
+    // In one piece, because it is read out.
+    const number = formatPhoneDisplay(file.mobilePhone).replaceAll(" ", "\u00a0");
+    const phone = namesakes && number && `\u2066${number}\u2069`;
     return [age, phone].filter(Boolean).join(" · ");
   };
   const id = useId();

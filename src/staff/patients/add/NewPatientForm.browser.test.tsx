@@ -342,6 +342,27 @@ test("a patient with a new number is asked about first by name and then by numbe
   expect(writes().map((sent) => bodyOf(sent).createAnyway)).toEqual([undefined, true]);
 });
 
+test("about a file that has both the name and the number, staff are asked once", async () => {
+  const files = [{ ...SARA, mobilePhone: "٠٧٧٠ ١٢٣ ٤٥٦٧" }];
+  server.answers[FILES_WITH_NAME] = () => json(files);
+  server.answers[FILES_WITH_PHONE] = () => json(files);
+  const { place } = await show();
+  await fillIn("Dr. Sara Ali Hasan");
+  await userEvent.fill(phone, PHONE);
+  await save.click();
+  await expect.element(duplicateNotice).toMatchTextContent("The existing file: Sara Ali Hasan Age 31");
+  // With another number it still may be her.
+  await userEvent.fill(phone, "07809876543");
+  await save.click();
+  await expect.element(nameNotice).toHaveFocus();
+  await userEvent.fill(phone, PHONE);
+  await save.click();
+  await expect.element(duplicateNotice).toHaveFocus();
+  await anyway.click();
+  await expect.poll(place).toBe("/app/profiles/server-1");
+  expect(writes().map((sent) => bodyOf(sent).createAnyway)).toEqual([true]);
+});
+
 test("without a network, the files on this device are looked through for the name", async () => {
   await haveFiles(SARA, { ...SARA, id: "p2" });
   cutNetwork();

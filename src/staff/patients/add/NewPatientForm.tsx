@@ -97,12 +97,12 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
     const typed = { ...fields, sex, fullName: fields.fullName.trim() };
     await run(async () => {
       const focused = document.activeElement;
-      const isNameAnswered = isAnyway && Boolean(duplicate?.namesakes);
-      const isNameNew = !isNameAnswered && typed.fullName !== askedName.current;
-      let known = isNameNew ? await findNamesakes(db, typed.fullName) : null;
+      const answered = isAnyway ? duplicate : null;
+      const isNameAsked = [askedName.current, answered?.foundBy].includes(typed.fullName);
+      let known = isNameAsked ? null : await findNamesakes(db, typed);
       if (!known) askedName.current = typed.fullName;
       // Whoever has only seen who has the name must still learn who has the phone number.
-      const options = isAnyway && !isNameAnswered ? { createAnyway: true } : undefined;
+      const options = answered && !answered.namesakes ? { createAnyway: true } : undefined;
       const create = async (sent: typeof typed) => {
         const answer = await addPatientDurable(db, sent, options);
         if (!answer.duplicate) return answer.patient;

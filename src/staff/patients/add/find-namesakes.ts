@@ -2,8 +2,10 @@
 // file is made, the form looks for those with the same name.
 import type { ClinicData } from "../../../data/api/clinic-source.ts";
 import { withinTime } from "../../../data/requests/within-time.ts";
-import { countNames, haveSameName } from "../../../data/tables/names-agree.ts";
+import { countNames, haveSameName, withoutTitle } from "../../../data/tables/names-agree.ts";
+import { phoneKey } from "../../../data/tables/phones.ts";
 import type { Duplicate } from "./DuplicateNotice.tsx";
+import type { PatientFields } from "./patient-fields.ts";
 
 /** Too many people share a shorter name. */
 const FEWEST_NAMES = 3;
@@ -14,13 +16,20 @@ const ANSWER_MS = 2000;
 /** Null if there are none, or nobody knows. */
 export async function findNamesakes(
   db: Pick<ClinicData, "listPatients">,
-  fullName: string,
+  { fullName, mobilePhone }: PatientFields,
 ): Promise<Duplicate | null> {
   if (countNames(fullName) < FEWEST_NAMES) return null;
-  const found = await withinTime(db.listPatients(fullName), ANSWER_MS).catch(() => []);
-  const namesakes = found.filter((file) => haveSameName([fullName], [file.fullName, file.fullNameAr]));
+  const name = withoutTitle(fullName);
+  const found = await withinTime(db.listPatients(name), ANSWER_MS).catch(() => []);
+  const namesakes = found.filter((file) =>
+    haveSameName([name], [file.fullName, file.fullNameAr].map(withoutTitle)),
+  );
   const [first] = namesakes;
-  return first
-    ? { duplicate: true, duplicateOf: first.id, duplicateCount: namesakes.length, namesakes }
-    : null;
+  if (!first) return null;
+  const key = phoneKey(mobilePhone);
+  const known = key && namesakes.find((file) => phoneKey(file.mobilePhone) === key);
+  // The clinic would ask about the phone number next. Nobody is asked twice about one file.
+  if (known) return { duplicate: true, duplicateOf: known.id, duplicateCount: 1, foundBy: fullName };
+  const duplicateCount = namesakes.length;
+  return { duplicate: true, duplicateOf: first.id, duplicateCount, foundBy: fullName, namesakes };
 }
