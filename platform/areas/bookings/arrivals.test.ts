@@ -202,9 +202,11 @@ test("staff choose any file, also in place of another, and the empty visit goes 
   const reception = as("reception");
   const id = putBooking(platform, { name: "Zainab", nameAr: "" });
   let staysIn: string | undefined;
+  let gone: string | undefined;
   const link = async (choice: object) => {
     const { status, body } = await reception("POST", path(id, "link-chart"), choice);
     staysIn = body.visitStaysIn;
+    gone = body.archivedVisitId;
     return status === 200 ? body.patient.id : (body.reason ?? status);
   };
   const filesOf = async (...patients: string[]) =>
@@ -228,6 +230,8 @@ test("staff choose any file, also in place of another, and the empty visit goes 
   // A colleague who hasn't seen that file doesn't replace it.
   expect(await link({ patientId: sister })).toBe("has_other_file");
   expect(await link({ patientId: sister, instead: grandmother })).toBe(sister);
+  // Devices take it out of the first file.
+  expect(gone).toBe(arrivalVisitId);
   expect(await filesOf(grandmother, sister)).toEqual([
     [0, false],
     [1, true],
@@ -247,7 +251,7 @@ test("staff choose any file, also in place of another, and the empty visit goes 
   // What was written in the first file stays there, and staff are told.
   await as("dentist")("PATCH", `/api/staff/visits/${arrivalVisitId}`, { notes: "Upper left" });
   expect(await link({ patientId: sister, instead: baby })).toBe(sister);
-  expect(staysIn).toBe(baby);
+  expect([staysIn, gone]).toEqual([baby, undefined]);
   expect((await filesOf(sister, baby)).map(([visits]) => visits)).toEqual([1, 1]);
   // So the visit goes on there when the first file was right after all.
   expect(await link({ patientId: baby, instead: sister })).toBe(baby);
@@ -479,17 +483,18 @@ test.each(["unarrive", "cancel"])(
     const patientId = putPatient(platform);
     const id = putBooking(platform, { patientId, chiefComplaint: "Pain" });
     const [reception, dentist] = [as("reception"), as("dentist")];
-    await reception("POST", path(id, "arrive"));
+    const archivedVisitId = (await reception("POST", path(id, "arrive"))).body.visit.id;
 
     if (way === "unarrive") {
       expect((await reception("POST", path(id, "unarrive"))).body).toEqual({
         status: "booked",
         archivedVisits: 1,
+        archivedVisitId,
       });
       expect((await reception("POST", path(id, "unarrive"))).body).toEqual({ status: "booked", noop: true });
     } else {
       const canceled = await reception("PATCH", `/api/staff/reservations/${id}`, { status: "canceled" });
-      expect(canceled.body).toMatchObject({ status: "canceled", patientId });
+      expect(canceled.body).toMatchObject({ status: "canceled", patientId, archivedVisitId });
     }
     expect((await reception("GET", `/api/staff/patients/${patientId}/visits`)).body).toEqual([]);
     expect((await reception("GET", `/api/staff/patients/${patientId}`)).body.firstArrivedAt).toBeNull();

@@ -209,6 +209,7 @@ function linkChart(call: Call<Staff, "/api/staff/reservations/:id/link-chart">) 
     return makeFile();
   };
   const { arrivalVisitId } = readTraces(platform, booking);
+  const goneVisit = watchVisit(call, booking);
   const patient = choose();
   const linked = linkFile(call, changeByStaff(call, booking, {}), patient, "staff");
   handOverMiss(call, booking, misser, linked);
@@ -218,6 +219,7 @@ function linkChart(call: Call<Staff, "/api/staff/reservations/:id/link-chart">) 
     patient: { id: patient.id, fullName: patient.fullName },
     // Something was written or billed in the first file.
     ...(visit && visit.patientId !== patient.id && { visitStaysIn: visit.patientId }),
+    ...goneVisit(),
   };
 }
 
@@ -297,6 +299,20 @@ function bringVisit(call: Call<Staff>, booking: Reservation, patient: Patient, a
   return visitId;
 }
 
+/**
+ * To be called before a change that may take the booking's visit out of its patient's file. The function answers afterwards whether
+ * it did: devices then take the visit out of their copies, or somebody would bill it there without a network.
+ */
+export function watchVisit(
+  { platform, who }: Call<Staff>,
+  booking: Reservation,
+): () => Pick<Reservation, "archivedVisitId"> {
+  const { arrivalVisitId } = readTraces(platform, booking);
+  const isThere = () =>
+    visitRecords.find(platform, who.clinicId, arrivalVisitId)?.patientId === booking.patientId;
+  return () => (arrivalVisitId && !isThere() ? { archivedVisitId: arrivalVisitId } : {});
+}
+
 /** Nothing was written or billed on it. The activity log tells of the arrival that is taken back, which is enough. */
 function takeBackVisit(call: Call<Staff>, { id }: Visit): void {
   visitRecords.archive(call, id);
@@ -315,11 +331,12 @@ function unarrive(call: Call<Staff, "/api/staff/reservations/:id/unarrive">) {
   if (["booked", "requested"].includes(booking.status)) return { status: booking.status, noop: true };
   if (!isArrivedStatus(booking.status)) throw refused(409, "not_arrived");
   const { fileFoundBy } = readFileTraces(call.platform, booking);
+  const goneVisit = watchVisit(call, booking);
   const archivedVisits = takeBackArrival(call, booking);
   if (fileFoundBy === "arrival") {
     bookingRecords.change(call, booking.id, withFile(call.platform, booking, null, null));
   }
-  return { status: bookingRecords.own(call, booking.id).status, archivedVisits };
+  return { status: bookingRecords.own(call, booking.id).status, archivedVisits, ...goneVisit() };
 }
 
 /**

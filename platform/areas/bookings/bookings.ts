@@ -37,7 +37,7 @@ import { patientRecords } from "../patients/patients.ts";
 import { renewPhoneKeys } from "../patients/phone-keys.ts";
 import { changesOf, journal } from "../staff/activity.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
-import { linkFile, takeBackArrival, unlinkFile, withVisitLeft } from "./arrivals.ts";
+import { linkFile, takeBackArrival, unlinkFile, watchVisit, withVisitLeft } from "./arrivals.ts";
 import { alertStaff, correctArrival, journalBooking, tellOfBooking, timeOf } from "./booking-news.ts";
 import {
   bookingRecords,
@@ -248,8 +248,9 @@ function cancel(call: Call<Staff>, booking: Reservation): Reservation {
   });
   if (booking.status === "canceled") return canceledReason ? explain(call, booking) : booking;
   // The patient was not here after all, so the visit is removed too. If it holds anything, this refuses to cancel.
+  const goneVisit = watchVisit(call, booking);
   if (isArrivedStatus(booking.status)) takeBackArrival(call, { ...booking, status: "arrived" });
-  return cancelBooking(call, booking, canceledReason, reasonIsForPatient);
+  return { ...cancelBooking(call, booking, canceledReason, reasonIsForPatient), ...goneVisit() };
 }
 
 /**
@@ -334,6 +335,7 @@ export function editContact(call: Call<Staff>, booking: Reservation): Reservatio
   const renamed =
     given.name === undefined || given.name === booking.name ? null : { name: given.name, nameAr: "" };
   const misser = likelyFile(platform, who.clinicId, booking);
+  const goneVisit = watchVisit(call, booking);
   // Before the booking: the file's trigger gives it the file's phone number as well, and somebody may have typed another one.
   if (renamed) correctNewFile(call, booking, renamed, isSamePatient ?? null);
   const written = bookingRecords.change(call, booking.id, {
@@ -348,7 +350,7 @@ export function editContact(call: Call<Staff>, booking: Reservation): Reservatio
   correctArrival(platform, who.clinicId, edited);
   const changes = changesOf({ name: "name", mobile_phone: "mobilePhone" }, booking, edited);
   if (changes) journalBooking(platform, who.clinicId, who, "booking.edit_contact", edited, changes);
-  return isSamePatient === false ? withVisitLeft(call, edited) : edited;
+  return { ...(isSamePatient === false ? withVisitLeft(call, edited) : edited), ...goneVisit() };
 }
 
 /**

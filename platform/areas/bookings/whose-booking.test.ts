@@ -447,6 +447,7 @@ test.each([
     const known = await arrive();
     const changed = await change(known, { name: "Huda Ali", isSamePatient: false });
     expect([changed.patientId, changed.visitStaysIn]).toEqual([huda, staysIn]);
+    expect(changed.archivedVisitId === undefined).toBe(left > 0);
     expect([await fileOf(ahmed), await fileOf(huda)]).toEqual([[left, false], CAME_ONCE]);
 
     const unknown = await arrive();

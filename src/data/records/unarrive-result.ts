@@ -1,3 +1,5 @@
+import type { Id } from "./session.ts";
+
 /** The answer of taking back a patient's arrival. */
 export type UnarriveResult =
   | {
@@ -7,6 +9,8 @@ export type UnarriveResult =
       /** The booking had not arrived: nothing changed. */
       noop: boolean;
       archivedVisits: number;
+      /** Earlier versions of the platform don't name it. */
+      archivedVisitId?: Id;
     }
   | {
       ok: false;

@@ -84,6 +84,7 @@ export async function unarriveReservation(id: string): Promise<UnarriveResult | 
     status: body?.status ?? "booked",
     noop: body?.noop === true,
     archivedVisits: body?.archivedVisits ?? 0,
+    archivedVisitId: body?.archivedVisitId,
   };
 }
 

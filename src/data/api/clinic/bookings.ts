@@ -53,7 +53,10 @@ export type ChosenFile = ({ patientId: Id } | { isNew: true; sex?: Sex; isFirst?
 };
 
 /** `visitStaysIn`: the first file, if something was written or billed in it. An empty visit goes along to the other one. */
-type ChartLink = { patient: Pick<Patient, "id" | "fullName">; visitStaysIn?: Id };
+type ChartLink = Pick<Reservation, "archivedVisitId"> & {
+  patient: Pick<Patient, "id" | "fullName">;
+  visitStaysIn?: Id;
+};
 
 /**
  * Bookings that start at `from` or later, but before `to`, those of one patient, or all requests that wait for an answer.

@@ -64,6 +64,15 @@ type Case = {
   mayWait?: true;
 };
 
+/** Nobody can bill the empty visit in the patient's file any more. */
+const goneWith = (what: string, write: Case["write"], answer: Case["answer"]): Record<string, Case> => ({
+  [`the visit of ${what}`]: {
+    before: bills([visit], { v1: { procedures: [], drugs: [] } }, [invoice]),
+    read: readBills,
+    ...{ write, answer, shown: [[], [], []] },
+  },
+});
+
 const saraNamed = (fullName: string) => ({
   ...{ id: "p1", fullName, fullNameAr: "", mobilePhone: "" },
   createdAt: "2025-03-01",
@@ -163,6 +172,15 @@ const CASES: Record<string, Case> = {
     answer: { "DELETE /visits/v1": { ok: true } },
     shown: [[], [], []],
   },
+  ...goneWith("an arrival that was taken back", () => db.markUnarrived("b1"), {
+    "POST /reservations/b1/unarrive": { status: "booked", archivedVisitId: "v1" },
+  }),
+  ...goneWith("a canceled arrival", () => db.updateReservation("b1", { status: "canceled" }), {
+    "PATCH /reservations/b1": { ...booking, status: "canceled", archivedVisitId: "v1" },
+  }),
+  ...goneWith("a booking that got another patient’s file", () => db.linkChart("b1", { patientId: "p2" }), {
+    "POST /reservations/b1/link-chart": { patient: { id: "p2", fullName: "Huda" }, archivedVisitId: "v1" },
+  }),
   "an approved request": {
     before: { "GET /reservations?status=requested": [{ ...booking, status: "requested" }], ...book([], []) },
     read: async () => [await db.listReservations({ status: "requested" }), ...(await readBook())],

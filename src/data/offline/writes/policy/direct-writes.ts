@@ -66,7 +66,11 @@ const all =
   (args, answer) =>
     several.flatMap((kept) => kept(args, answer));
 
-const booking: Kept = (_args, saved: Reservation) => [savedBooking(saved)];
+/** Some changes take a visit out of its patient's file, in which nothing was written. */
+const goneVisit = ({ archivedVisitId }: Pick<Reservation, "archivedVisitId">) =>
+  archivedVisitId ? removedVisit(archivedVisitId) : [];
+
+const booking: Kept = (_args, saved: Reservation) => [savedBooking(saved), ...goneVisit(saved)];
 const note = all(savedIn("getAnnotations"), savedIn("getAllAnnotations", "newest first"));
 const baseline: Kept = ([patientId], saved: object) => [
   changedOfPatient("getBaseline", patientId, (known) => ({ ...(known as object), ...saved })),
@@ -88,10 +92,12 @@ export const DIRECT_WRITES: { readonly [Name in keyof ClinicData]?: Kept } = {
   rescheduleBooking: booking,
   reassignBooking: booking,
   editBookingContact: booking,
-  markUnarrived: ([id], { ok, status }) => (ok ? [savedBooking({ id, status })] : []),
+  markUnarrived: ([id], { ok, status, ...answer }) =>
+    ok ? [savedBooking({ id, status }), ...goneVisit(answer)] : [],
   markNoShow: ([id], { ok }) => (ok ? [savedBooking({ id, status: "no_show" })] : []),
-  linkChart: ([id], { patient }) => [
+  linkChart: ([id], { patient, ...answer }) => [
     savedBooking({ id, patientId: patient.id, fileName: patient.fullName, fileNameAr: "" }),
+    ...goneVisit(answer),
   ],
 
   addVisit: (_args, visit: Visit) => openedVisit(visit),
