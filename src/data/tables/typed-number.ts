@@ -3,8 +3,8 @@
 import { latinDigits } from "./latin-digits.ts";
 import { MAX_UNIT_PRICE } from "./price-list-limits.ts";
 
-/** With the digits 0 to 9, and "," for the comma of Arabic texts, which is easier to reach than the marks for numbers. */
-const latinMarks = (text: string): string => latinDigits(text).replace(/،/g, ",");
+/** With the digits 0 to 9, and "," for both Arabic marks that look like it: people type one for the other. */
+const latinMarks = (text: string): string => latinDigits(text).replace(/[،٬]/g, ",");
 
 /**
  * The number as `Number()` reads it; null when the text is none. "," groups thousands when exactly three digits follow,
@@ -12,7 +12,7 @@ const latinMarks = (text: string): string => latinDigits(text).replace(/،/g, ",
  */
 function plainNumber(text: string, groups = ","): string | null {
   const typed = latinMarks(text)
-    .replace(/[\s٬'’]/g, "")
+    .replace(/[\s'’]/g, "")
     .replace("−", "-");
   const grouped = new RegExp(`^-?[1-9]\\d{0,2}([${groups}]\\d{3})+(?!\\d)`);
   const plain = typed.replace(grouped, (digits) => digits.replace(/[^\d-]/g, "")).replace(/[,٫]/g, ".");
@@ -51,7 +51,7 @@ export function readAmount(text: string): number | null {
  * typed at a shelf, and 1500 gloves are as likely as one and a half boxes.
  */
 export function bothQuantities(text: string): [whole: number, decimal: number] | null {
-  const [, before, after] = /^([1-9]\d{0,2})[.,٫](\d{3})$/.exec(latinMarks(text).trim()) ?? [];
+  const [, before, after] = /^([1-9]\d{0,2})[.,،٫](\d{3})$/.exec(latinDigits(text).trim()) ?? [];
   return before && after ? [Number(before + after), Number(`${before}.${after}`)] : null;
 }
 
