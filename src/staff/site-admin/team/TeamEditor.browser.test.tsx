@@ -50,7 +50,7 @@ test("a new member needs a name in one language, opens and can be published", as
   });
 });
 
-test("years are digits, and stay within 90", async () => {
+test("years are whole, and stay within 90", async () => {
   await renderSite(<TeamEditor />);
   await button("Edit").click();
   const years = page.getByLabelText("Years of experience");
@@ -60,6 +60,7 @@ test("years are digits, and stay within 90", async () => {
     ["007", "007", 7],
     ["1a2", "12", 12],
     ["٣٠ سنة", "30", 30],
+    ["٧٫٥", "7.5", 7],
     ["", "", null],
   ] as const) {
     await years.fill(typed);

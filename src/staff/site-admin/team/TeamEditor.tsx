@@ -2,8 +2,8 @@
 import { patchSiteTeamMember } from "../../../data/api/site-content.ts";
 import type { SiteTeamMember } from "../../../data/records/site.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
-import { latinDigits } from "../../../data/tables/latin-digits.ts";
 import { MAX_YEARS, TEAM_TEXTS } from "../../../data/tables/site-limits.ts";
+import { typedDigits } from "../../../data/tables/typed-number.ts";
 import { Field } from "../../../kit/fields/Field.tsx";
 import form from "../../staff-kit/admin-form/admin-form.module.css";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -25,7 +25,7 @@ const COPY = {
 };
 
 type TeamTexts = Pick<SiteTeamMember, keyof typeof TEAM_TEXTS>;
-/** `years`: only digits. */
+/** `years`: as `typedDigits` leaves it. */
 type TeamMemberDraft = TeamTexts & { years: string };
 
 const textsOf = (source: TeamTexts): TeamTexts => {
@@ -48,7 +48,8 @@ const TEAM: ContentKind<SiteTeamMember, TeamMemberDraft> = {
 };
 
 function teamMemberPayload({ years, ...texts }: TeamMemberDraft) {
-  return { ...trimmed(texts), yearsExperience: years === "" ? null : Math.min(Number(years), MAX_YEARS) };
+  const whole = Math.floor(Number(years));
+  return { ...trimmed(texts), yearsExperience: years === "" ? null : Math.min(whole, MAX_YEARS) };
 }
 
 export function TeamEditor({ onDirtyChange }: { onDirtyChange?: OnDirtyChange }) {
@@ -110,7 +111,7 @@ function MemberFields({ draft, change, isSaving }: OpenForm<TeamMemberDraft>) {
         <Field
           label={t.wtYears}
           value={draft.years}
-          onChange={(text) => change({ years: latinDigits(text).replace(/\D/g, "") })}
+          onChange={(text) => change({ years: typedDigits(text, draft.years) })}
           placeholder={t.wtYearsPh}
           readOnly={isSaving}
           inputMode="numeric"
