@@ -130,12 +130,14 @@ test("a small price is asked about only when it is new", async () => {
   await userEvent.fill(field("Unit"), "tablet");
   await button("Save").click();
   await expect.element(row("1")).toMatchTextContent("tablet");
-  await button("+ Add item").click();
-  await userEvent.fill(field("Name · English"), "Item 2");
-  await userEvent.fill(field("Unit price (IQD)"), "250");
-  await button("Create item").click();
-  await button("250 IQD").click();
-  await expect.element(row("2")).toMatchTextContent("250 IQD");
+  for (const id of ["2", "3"]) {
+    await button("+ Add item").click();
+    await userEvent.fill(field("Name · English"), `Item ${id}`);
+    await userEvent.fill(field("Unit price (IQD)"), "250");
+    await button("Create item").click();
+    await button("250 IQD").click();
+    await expect.element(row(id)).toMatchTextContent("250 IQD");
+  }
 });
 
 test("a new item whose answer is lost stays in the form, and is made once", async () => {

@@ -5,8 +5,9 @@ import { useState } from "react";
 export function useAmountQuestion(typed: string) {
   const [asked, askAbout] = useState<string | null>(null);
   const [confirmed, confirm] = useState<string | null>(null);
-  // Whoever types 25000 over it, or in the next form, comes by 25 once more.
+  // Whoever types 25000 over it, or in the next form, comes by 25 once more. An answer is for one form, too.
   if (asked !== null && asked !== typed) askAbout(null);
+  if (confirmed !== null && confirmed !== typed) confirm(null);
   return {
     isAsked: asked === typed,
     isConfirmed: confirmed === typed,
