@@ -3,7 +3,7 @@
 //
 // - It has a file, `patientId`. `fileFoundBy` says how it got that, and is null if its patient booked it in their portal.
 // - Staff are asked: whoever booked it may have written about somebody else. They are `perhapsOf`.
-// - Staff choose: it has neither. If a file is certain later, a corrected name or the arrival still finds it.
+// - Staff choose: it has neither. A corrected name or the arrival may still find the file that is certain, or whom to ask about.
 //
 // In each state it remembers whose file it had before another name was written on it (`formerPatientId`), for whom staff have said
 // it isn't (`refusedPatientId`), and in whose portal it was booked, once it has another file or none (`bookedInPortalOf`).
