@@ -617,9 +617,15 @@ test("whoever was booked with two numbers gets a file too, is found by the first
     id: patient.id,
   });
 
-  // The file is corrected to one number, and what else was typed for the booking is still there.
-  await reception("PATCH", file, { fullName: "Huda Kareem", mobilePhone: "07701112233" });
-  const { body } = await reception("GET", `/api/staff/reservations?patientId=${patient.id}`);
-  const expected = expect.objectContaining({ name: "Huda Kareem", mobilePhone });
-  expect(body).toEqual([expected, expected]);
+  // The file is corrected to one number, and what else was typed for the booking is still there. Later she has another one.
+  for (const [inFile, inBookings] of [
+    ["07701112233", mobilePhone],
+    ["07501112233", "07501112233 - 07801112233"],
+    ["07801112233", "07801112233"],
+  ]) {
+    await reception("PATCH", file, { fullName: "Huda Kareem", mobilePhone: inFile });
+    const { body } = await reception("GET", `/api/staff/reservations?patientId=${patient.id}`);
+    const expected = expect.objectContaining({ name: "Huda Kareem", mobilePhone: inBookings });
+    expect(body).toEqual([expected, expected]);
+  }
 });

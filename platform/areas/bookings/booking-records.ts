@@ -57,16 +57,21 @@ export const bookingTables = `
   create index if not exists unseenBookings on reservations (unseenFrom) where unseenFrom is not null;
 `;
 
+/** SQL: the booking's text with the file's new number in place of the old one. */
+const WITH_NEW_NUMBER = "replace(mobilePhone, old.mobilePhone, new.mobilePhone)";
+
 /**
- * A name or phone that is corrected in the file is corrected in the bookings that have it from there. While the number is the
- * same, a booking keeps its own text, which may have a second one.
+ * A name or phone that is corrected in the file is corrected in the bookings that have it from there. A second number that was
+ * typed for a booking stays, unless it is the file's now.
  */
 export const followFiles = `
   create temp trigger fileCorrected after update of fullName, fullNameAr, phoneKey on patients begin
     update reservations set name = new.fullName, nameAr = new.fullNameAr
       where (patientId = new.id or bookedInPortalOf = new.id and perhapsOf = new.id)
         and name in (old.fullName, old.fullNameAr);
-    update reservations set mobilePhone = new.mobilePhone, phoneKey = new.phoneKey
+    update reservations set phoneKey = new.phoneKey, mobilePhone = iif(
+        phoneKeyOf(${WITH_NEW_NUMBER}) = new.phoneKey and not instr(mobilePhone, new.mobilePhone),
+        ${WITH_NEW_NUMBER}, new.mobilePhone)
       where (patientId = new.id or bookedInPortalOf = new.id) and phoneKey is old.phoneKey
         and phoneKey is not new.phoneKey;
   end;
