@@ -3,7 +3,7 @@ import { beforeEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { getClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import { isSame } from "../../../data/is-same.ts";
-import { cutNetwork, openPage, server } from "../../../data/offline/clinic-fixture.ts";
+import { cutNetwork, openPage, refuse, server } from "../../../data/offline/clinic-fixture.ts";
 import { announceRevalidated } from "../../../data/offline/reads/revalidation.ts";
 import type { Baseline, Patient } from "../../../data/records/patients.ts";
 import type { PortalUser } from "../../../data/records/portal.ts";
@@ -394,6 +394,19 @@ test.each<[typed: string, told: string, access: () => Promise<PortalUser | null>
     expect(patient.mobilePhone).toBe(typed);
   },
 );
+
+test("nobody reads that a number opens the patient app while it still waits on this device", async () => {
+  await openPage();
+  server.answers["PATCH /patients/p1"] = refuse(503);
+  const { updatePatient } = getClinicData();
+  await open({ updatePatient, getPortalUser: portal("active") });
+  await expect.element(shown("id:age")).toMatchTextContent("34");
+  await write("id:mobilePhone", "0771 000 0000");
+  await expect.element(toast()).toMatchTextContent("Saved");
+  expect(toast().element().querySelector("p")?.textContent).toBe("Saved");
+  // Still waiting, it would be sent in the middle of the next test.
+  await openPage();
+});
 
 test("without a network the changes wait, and this device's copy shows them", async () => {
   await openPage();

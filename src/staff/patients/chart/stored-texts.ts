@@ -3,6 +3,7 @@
 //   "sp:ortho::v2.overjet"   a field of one examination
 //   "drugAllergy"            the history sheet
 import { changeSpecialtyField } from "../../../data/clinic-data/specialty-changes.ts";
+import { getSyncSnapshot } from "../../../data/offline/sync-status.ts";
 import { type Baseline, MAX_AGE, type Patient } from "../../../data/records/patients.ts";
 import type { PortalUser } from "../../../data/records/portal.ts";
 import type { Id } from "../../../data/records/session.ts";
@@ -51,7 +52,6 @@ export function useStoredTexts(
 ): StoredTexts {
   const { db, lang } = useStaff();
 
-  /** Null without a network: the number hasn't reached the clinic then, either. */
   async function readAccess(): Promise<PortalUser | null> {
     try {
       return await withinTime(db.getPortalUser(patientId), ACCESS_MS);
@@ -86,9 +86,12 @@ export function useStoredTexts(
     if (record === "patient") {
       const isOtherNumber = field === "mobilePhone" && phoneKey(text) !== phoneKey(file.patient?.mobilePhone);
       const access = isOtherNumber ? readAccess() : null;
+      const { queuedPulse } = getSyncSnapshot();
       const saved = await db.updatePatient(patientId, change);
       file.changePatient((known) => ({ ...known, [field]: saved[field as keyof Patient] }));
-      if ((await access)?.status !== "active") return null;
+      // As long as the number waits on this device, patients sign in with the one before.
+      const isWaiting = getSyncSnapshot().queuedPulse !== queuedPulse;
+      if (isWaiting || (await access)?.status !== "active") return null;
       return SIGNS_IN[lang][phoneKey(text) ? "withThis" : "noMore"];
     }
     const saved = await db.updateBaseline(patientId, change);
