@@ -31,6 +31,11 @@ test.each<[string, Record<number, string>, Record<number, string | null>]>([
       ...{ 70000: "!Not sent", 78000: "!Stopped", 90000: null },
     },
   ],
+  [
+    "of two messages that wait for somebody, each has to be closed",
+    { 0: "~Stopped", 1000: "~No key", 20000: "×", 30000: "×" },
+    { 0: "!Stopped", 1000: "!No key", 20000: "!Stopped", 30000: null },
+  ],
   ["a failure can be closed", { 0: "!Not saved", 500: "×" }, { 0: "!Not saved", 500: null }],
   [
     "a failure replaces every message at once",
@@ -85,8 +90,13 @@ test.each<[string, Record<number, string>, Record<number, string | null>]>([
 });
 
 test("a message that waits for somebody is out of the way of a dialog, and comes back after the next one", () => {
-  const { shown, showToast, hideToast } = toastStore();
+  const { shown, showToast, showFailure, hideToast } = toastStore();
+  showFailure("Not sent");
+  // Neither has its turn yet when the next one comes.
   showToast("The bill stays there", { label: "Open", run: () => {}, waits: true });
+  showToast("Sent");
+  vi.advanceTimersByTime(7000);
+  expect(shown.read()?.text).toBe("The bill stays there");
   hideToast();
   expect(shown.read()).toBeNull();
   showToast("Saved");

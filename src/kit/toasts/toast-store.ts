@@ -27,20 +27,20 @@ export const staysLong = ({ isFailure, action }: Message): boolean => Boolean(is
 export function toastStore() {
   const shown = createStore<Toast | null>(null);
   let waiting: Message | null = null;
-  let unclosed: Message | null = null;
+  /** By their texts: those that wait for somebody. */
+  const unclosed = new Map<string, Message>();
   let timer: ReturnType<typeof setTimeout>;
 
   function show(message: Message | null): void {
     waiting = null;
-    if (message?.action?.waits) unclosed = message;
     shown.write(message && { ...message, since: performance.now(), touches: touches() });
     if (!message || !staysLong(message)) showNextIn(SHORT_MS);
     else if (message.action?.waits) clearTimeout(timer);
     else showNextIn(Math.max(LONG_MS, message.text.length * READING_MS_PER_CHARACTER));
   }
-  const showNext = () => show(waiting ?? unclosed);
+  const showNext = () => show(waiting ?? [...unclosed.values()].at(-1) ?? null);
   function closeToast(): void {
-    if (shown.read()?.action?.waits) unclosed = null;
+    unclosed.delete(shown.read()?.text ?? "");
     showNext();
   }
   function showNextIn(ms: number): void {
@@ -58,13 +58,18 @@ export function toastStore() {
     } else show(message);
   }
 
+  function say(message: Message): void {
+    if (message.action?.waits) unclosed.set(message.text, message);
+    if (message.isFailure) show(message);
+    else showSuccess(message);
+  }
+
   /** For the messages of one form. */
   function toastsOfForm() {
     const form = Symbol();
     return {
-      showToast: (text: string, action?: ToastAction): void => showSuccess({ text, action, form }),
-      showFailure: (text: string, action?: ToastAction): void =>
-        show({ text, isFailure: true, action, form }),
+      showToast: (text: string, action?: ToastAction): void => say({ text, action, form }),
+      showFailure: (text: string, action?: ToastAction): void => say({ text, isFailure: true, action, form }),
       /** For a hook whose form says its successes elsewhere: to be called when somebody tries again. */
       closeFailure(): void {
         const last = shown.read();

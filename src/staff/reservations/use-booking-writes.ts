@@ -319,7 +319,7 @@ export function useBookingWrites() {
     const saving = write(booking.id, patch, send);
     const mayLeadElsewhere = isSomebodyElse || !booking.patientId;
     const isSaved = await (mayLeadElsewhere ? letArrivalWait(booking.id, saving) : saving);
-    if (isSaved && staysIn) tellLeft(copy.updated, staysIn);
+    if (isSaved && staysIn) tellLeft(copy.updated, booking, staysIn);
     else if (isSaved && putBack) showToast(OUT_OF_FILE[lang], { label: UNDO[lang], run: putBack });
     else if (isSaved) showToast(copy.updated);
     return isSaved;

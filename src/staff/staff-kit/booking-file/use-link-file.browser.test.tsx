@@ -10,6 +10,7 @@ const booking = {
   name: "Huda Ali",
   nameAr: "",
   patientId: "sara",
+  fileName: "Sara Ali",
   status: "arrived",
 } as Reservation;
 
@@ -26,7 +27,7 @@ function LinkButton({ choice }: { choice: FileChoice }) {
   );
 }
 
-const STAYS = "What was written and billed in this visit stays in the first patient’s file";
+const STAYS = "What was written and billed in this visit stays in the file of Sara Ali";
 const LINKED = "Linked to the file of Huda Ali";
 const CREATED = "File created and linked — the visit is on the dentist’s board";
 

@@ -85,7 +85,7 @@ export function useLinkFile({ show, reload }: Bookings) {
       const created = isArrivedStatus(booking.status) ? t.linkChartDone : copy.created;
       const fullName = inLanguage(file.fullName, file.fullNameAr, isAr);
       const done = isNew ? created : copy.linked(fullName);
-      if (visitStaysIn) tellLeft(done, visitStaysIn);
+      if (visitStaysIn) tellLeft(done, booking, visitStaysIn);
       else showToast(done);
       // Others of the family may have their bookings on the screen.
       if (isNew) reloadFilesWithPhone(booking.mobilePhone);

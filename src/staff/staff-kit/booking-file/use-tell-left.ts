@@ -1,28 +1,39 @@
 // Says that a visit stays in the first patient's file when its booking has got another one. Whoever came would otherwise owe
 // nothing, and the first patient everything.
+import type { Reservation } from "../../../data/records/bookings.ts";
 import type { Id } from "../../../data/records/session.ts";
+import { inLanguage } from "../../../data/tables/in-language.ts";
+import { namesOnFile } from "../../../data/tables/name-on-file.ts";
 import { useShellRouter } from "../../../shell/routes/router.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 
 const COPY = {
   en: {
-    stays: (done: string) =>
-      `${done}. What was written and billed in this visit stays in the first patient’s file`,
+    stays: (done: string, name: string) =>
+      `${done}. What was written and billed in this visit stays in the file of ${name}`,
+    first: "the first patient",
     open: "Open that file",
   },
   ar: {
-    stays: (done: string) => `${done}. ما كُتب في هذه الزيارة وما سُجّل في فاتورتها يبقى في ملف المريض السابق`,
+    stays: (done: string, name: string) =>
+      `${done}. ما كُتب في هذه الزيارة وما سُجّل في فاتورتها يبقى في ملف ${name}`,
+    first: "المريض السابق",
     open: "فتح ذلك الملف",
   },
 };
 
-/** `done` says what was saved, such as "Details updated". The message stays until somebody closes it. */
-export function useTellLeft(): (done: string, staysIn: Id) => void {
-  const { lang, showToast } = useStaff();
+/**
+ * `done` says what was saved, such as "Details updated", and `before` is the booking as it was. The message stays until somebody
+ * closes it.
+ */
+export function useTellLeft(): (done: string, before: Reservation, staysIn: Id) => void {
+  const { lang, isAr, showToast } = useStaff();
   const router = useShellRouter();
   const copy = COPY[lang];
-  return (done, staysIn) => {
+  return (done, before, staysIn) => {
+    const { fileName, fileNameAr } = namesOnFile(before);
+    const name = before.patientId === staysIn ? inLanguage(fileName, fileNameAr, isAr) : copy.first;
     const run = () => router.push(`/app/profiles/${staysIn}`);
-    showToast(copy.stays(done), { label: copy.open, run, waits: true });
+    showToast(copy.stays(done, name), { label: copy.open, run, waits: true });
   };
 }
