@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { json, status } from "../../data/requests/fetch-fixture.ts";
+import { mayBeForSomebodyElse } from "../../data/tables/for-somebody-else.ts";
 import { bodies, NOW, openBooking, openClinic, slotRequests } from "./booking-fixture.tsx";
 
 beforeEach(() => {
@@ -50,6 +51,20 @@ test("the day stays that of the clinic, on a phone that has another one and past
   await expect.element(button("Done")).toHaveFocus();
   await button("Done").click();
   expect(onDone).toHaveBeenCalledOnce();
+});
+
+test.each([
+  [false, "This visit is for Ahmed Ali. If it is for somebody else, write who they are: “for my son Yusuf”."],
+  [true, "هذه الزيارة باسم: أحمد علي. إن كانت لشخص آخر فاكتب لمن هي، مثل: «لابني يوسف»."],
+])("the form says whose visit it is, with an example that the clinic recognises: %s", async (isAr, told) => {
+  openClinic();
+  await openBooking(isAr);
+  const field = page.getByRole("textbox");
+  await expect.element(field).toHaveAccessibleDescription(expect.stringContaining(told));
+  const example = /[“«](.+)[”»]/.exec(told)?.[1] ?? "";
+  expect(mayBeForSomebodyElse(example)).toBe(true);
+  const above = page.getByText(told).element();
+  expect(above.getBoundingClientRect().bottom).toBeLessThan(field.element().getBoundingClientRect().top);
 });
 
 test.each([

@@ -25,10 +25,24 @@ import { useOffer } from "./use-offer.ts";
 
 const CLOSE = { en: "Close", ar: "إغلاق" };
 
+/** What patients write on their own may name somebody in a way that nobody can recognise. The examples are recognised. */
+const FOR_WHOM = {
+  en: {
+    before: "This visit is for",
+    after: "If it is for somebody else, write who they are: “for my son Yusuf”.",
+  },
+  ar: {
+    before: "هذه الزيارة باسم:",
+    after: "إن كانت لشخص آخر فاكتب لمن هي، مثل: «لابني يوسف».",
+  },
+};
+
 type PortalBookingDialogProps = {
   isAr: boolean;
   t: PortalTexts;
   brandName: string;
+  /** In the portal's language. */
+  patientName: string;
   /** The clinic's. */
   timezone: string;
   getServices: PatientPortalData["getServices"];
@@ -45,7 +59,8 @@ type PortalBookingDialogProps = {
 };
 
 export function PortalBookingDialog(props: PortalBookingDialogProps) {
-  const { isAr, t, brandName, timezone, getSlotsQ, create, onClose, onDone, onMaybeBooked } = props;
+  const { isAr, t, brandName, patientName, timezone, getSlotsQ, create } = props;
+  const { onClose, onDone, onMaybeBooked } = props;
   const { services, team, readOffer, retry } = useOffer(props.getServices);
   const [serviceId, setServiceId] = useState<Id | null>(null);
   const [dentistId, setDentistId] = useState<Id | null>(null);
@@ -76,6 +91,7 @@ export function PortalBookingDialog(props: PortalBookingDialogProps) {
   const times = useFreeTimes({ getSlotsQ, minutes, teamId, serviceId: special, timezone });
   const { chosenSlot } = times;
   const reason = note.trim();
+  const forWhom = FOR_WHOM[isAr ? "ar" : "en"];
   const isUnsent = reason !== "" && !bookingResult;
   useEffect(() => (isUnsent ? watchLosses(() => ({ what: "text" })) : undefined), [isUnsent]);
   const canSend = Boolean(service && chosenSlot && reason) && !sending;
@@ -175,6 +191,11 @@ export function PortalBookingDialog(props: PortalBookingDialogProps) {
             <label htmlFor="portal-book-note" style={ppLabel}>
               {t.notes}
             </label>
+            {patientName && (
+              <p id="portal-book-whose" style={{ ...ppType.small, marginBlockEnd: 6 }}>
+                {forWhom.before} <bdi>{patientName}</bdi>. {forWhom.after}
+              </p>
+            )}
             <textarea
               ref={noteField}
               id="portal-book-note"
@@ -182,7 +203,7 @@ export function PortalBookingDialog(props: PortalBookingDialogProps) {
               rows={2}
               maxLength={LONGEST_BOOKING_NOTE}
               placeholder={t.notesPh}
-              aria-describedby="portal-book-hint"
+              aria-describedby="portal-book-whose portal-book-hint"
               style={ppInput({ display: "block", resize: "vertical" })}
               value={note}
               onChange={(event) => setNote(event.target.value)}

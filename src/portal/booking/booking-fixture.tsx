@@ -64,6 +64,7 @@ export async function openBooking(isAr = false) {
       isAr={isAr}
       t={isAr ? ar : en}
       brandName={isAr ? "عيادة النخلة" : "Nakhla Dental"}
+      patientName={isAr ? "أحمد علي" : "Ahmed Ali"}
       timezone={ZONE}
       getServices={db.getServices}
       getSlotsQ={db.getBookingSlotsQ}

@@ -46,7 +46,9 @@ export function HomeDialogs(props: HomeDialogsProps) {
   const { manageTarget, bookingOpen, deleteOpen } = opened;
   const { db, isAr, lang, t } = usePortal();
   const timezone = clinicZone(brand);
-  const managed = useStore(home.shown)?.upcoming.find(({ id }) => id === manageTarget?.item.id);
+  const shown = useStore(home.shown);
+  const managed = shown?.upcoming.find(({ id }) => id === manageTarget?.item.id);
+  const patient = shown?.patientLite;
 
   function onManageDone(outcome: ManageOutcome, mode: ManageTarget["mode"]): void {
     onClose();
@@ -94,6 +96,7 @@ export function HomeDialogs(props: HomeDialogsProps) {
           part="book"
           {...{ onMissing, onClose, isAr, t, timezone }}
           brandName={inLanguage(brand.nameEn, brand.nameAr, isAr)}
+          patientName={inLanguage(patient?.displayNameEn, patient?.displayNameAr, isAr)}
           getServices={db.getServices}
           getSlotsQ={db.getBookingSlotsQ}
           create={createPortalBooking}
