@@ -286,6 +286,7 @@ test("the patient sees their own visits from today on, and those that the clinic
     put("2025-03-12T08:00:00.000Z", {
       ...canceled,
       channel: "website",
+      note: "Broken",
       serviceId,
       assignedClinicianId: null,
       bookingRef: "BK-7QX2MA",
@@ -326,6 +327,7 @@ test("the patient sees their own visits from today on, and those that the clinic
       slotMinutes: 30,
       declineReason: "Closed that day",
       ref: "BK-7QX2MA",
+      note: "Broken",
     },
   ]);
   platform.store.update("seats", seats.dentist.id, { archivedAt: platform.clock.iso() });
@@ -354,6 +356,34 @@ test("whoever gets the portal later reads there only the reasons that were meant
   openPortalFor(platform, patientId);
   const visits: PortalVisit[] = (await (await signIn(clinic))("GET", "/api/portal/upcoming")).body;
   expect(visits.map(({ declineReason }) => declineReason)).toEqual([null, "Closed", null, visits[3]?.id]);
+});
+
+test("a father reads which child's visit it is: what he wrote, and the name that staff have written. The child reads neither", async () => {
+  const clinic = await openPortal();
+  const { platform, patient, wish, as, put } = clinic;
+  const child = putPortalPatient(platform, { username: "nour1", fullName: "Nour Ali", fullNameAr: "" });
+  const note = "لابنتي نور";
+  const { id } = (await patient("POST", path, { ...wish, note })).body;
+  const own = (await patient("POST", path, { ...wish, time: "12:00" })).body.id;
+  const byStaff = put("2025-03-10T12:00:00.000Z");
+  const seen = async (by = patient) =>
+    (await by("GET", "/api/portal/upcoming")).body.map((visit: PortalVisit) => [
+      ...[visit.id, visit.note, visit.forAr, visit.forEn],
+    ]);
+  const others = [
+    [own, "Pain", undefined, undefined],
+    [byStaff, undefined, undefined, undefined],
+  ];
+  const reception = as("reception");
+  const booking = `/api/staff/reservations/${id}`;
+  expect(await seen()).toEqual([[id, note, undefined, undefined], ...others]);
+
+  // The name is his as long as nobody has written another one, also with her file.
+  await reception("POST", `${booking}/link-chart`, { patientId: child });
+  expect(await seen()).toEqual([[id, note, undefined, undefined], ...others]);
+  await reception("PATCH", booking, { name: "نور", isSamePatient: true });
+  expect(await seen()).toEqual([[id, note, "نور", "نور"], ...others]);
+  expect(await seen(await signIn(clinic, "nour1"))).toEqual([[id, undefined, undefined, undefined]]);
 });
 
 test("a visit that a father booked for his son stays in his portal as long as it has his phone number", async () => {

@@ -14,7 +14,7 @@ import { notePatient, tellPatient } from "../alerts/patient-alerts.ts";
 import { alertStaff, journalBooking, timeOf, wordsForPatient } from "../bookings/booking-news.ts";
 import { bookingRecords, movedTo } from "../bookings/booking-records.ts";
 import { bookingReceipt, bookOnline, refuseUnlessOpen } from "../bookings/online-booking.ts";
-import { IS_DOUBLE, IS_IN_PORTAL, patientsOf } from "../bookings/whose-booking.ts";
+import { bookerOf, IS_DOUBLE, IS_IN_PORTAL, isNamedLike, patientsOf } from "../bookings/whose-booking.ts";
 import { patientRecords } from "../patients/patients.ts";
 import { type PatientAsking, portalRoutes } from "./patient-access.ts";
 
@@ -82,8 +82,27 @@ export function comingVisits(platform: Platform, clinicId: string, patientId: st
       slotMinutes: row.slotMinutes,
       declineReason: row.canceledReason ?? null,
       ref: row.bookingRef,
+      ...wordsOfBooker(platform, clinicId, patientId, row.id),
     };
   });
+}
+
+/**
+ * A family's visits look the same otherwise. Whoever didn't book it in their own portal reads neither, and whoever did reads no
+ * more of somebody else than the name that staff have written on the booking.
+ */
+function wordsOfBooker(
+  platform: Platform,
+  clinicId: string,
+  patientId: string,
+  id: string,
+): Pick<PortalVisit, "note" | "forAr" | "forEn"> {
+  const booking = bookingRecords.find(platform, clinicId, id);
+  const booker = patientRecords.find(platform, clinicId, patientId);
+  if (!booking || !booker || bookerOf(platform, booking) !== patientId) return {};
+  const { name, nameAr, perhapsOf } = booking;
+  const isTheirs = [booking.patientId, perhapsOf].includes(patientId) || isNamedLike(booking, booker);
+  return { note: booking.note, ...(!isTheirs && { forAr: nameAr || name, forEn: name || nameAr }) };
 }
 
 function bookOrChange(call: Call<PatientAsking>): string | Response {

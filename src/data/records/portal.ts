@@ -51,6 +51,11 @@ export type PortalVisit = {
   slotMinutes: number | null;
   declineReason: string | null;
   ref?: string | null;
+  /** Only where it was booked in this patient's portal: what they wrote then. */
+  note?: string | null;
+  /** The same for the name of somebody else that staff have written on it since. */
+  forAr?: string;
+  forEn?: string;
 };
 
 export const SITE_PALETTES = ["emerald", "sapphire", "plum", "graphite", "pearl"] as const;

@@ -10,6 +10,8 @@ import { TwoButtons } from "../dialogs/TwoButtons.tsx";
 import type { PortalTexts } from "../dictionary/en.ts";
 import { ppType } from "../look/style-tokens.ts";
 import { formatVisitTime } from "../portal-dates.ts";
+import type { VisitRow } from "../visits/visit-rows.ts";
+import { WhoseVisit } from "../visits/WhoseVisit.tsx";
 import { dayOfSlot } from "./free-times.ts";
 import { TimesChoice } from "./TimesChoice.tsx";
 import { useFreeTimes } from "./use-free-times.ts";
@@ -21,7 +23,7 @@ const TOO_LONG = {
 
 /** `title` is in the portal's language. */
 export type ManagedBooking = { id: Id; title: string } & Partial<
-  Pick<PortalVisit, "slotMinutes" | "dateKey" | "time">
+  Pick<PortalVisit, "slotMinutes" | "dateKey" | "time"> & Pick<VisitRow, "whose" | "note">
 >;
 
 /**
@@ -126,13 +128,15 @@ function MoveDialog({ item, isAr, t, timezone, getSlotsQ, manage, onClose, onDon
 }
 
 /** Two visits may have the same title. */
-function WhichVisit({ item: { title, dateKey, time }, isAr }: Pick<ManageProps, "item" | "isAr">) {
+function WhichVisit({ item, isAr }: Pick<ManageProps, "item" | "isAr">) {
+  const { title, dateKey, time } = item;
   return (
     <div style={ppType.body}>
       <strong>
         <bdi>{title}</bdi>
       </strong>
       {dateKey && time && <p>{formatVisitTime({ dateKey, time }, isAr)}</p>}
+      <WhoseVisit isAr={isAr} visit={item} />
     </div>
   );
 }

@@ -85,6 +85,33 @@ test("each visit has only its own buttons", async () => {
   );
 });
 
+test.each(["Reschedule", "Cancel booking"])(
+  "a father reads on the card, and when he presses “%s”, which child's visit it is",
+  async (name) => {
+    const note = `For my son Ali, ${"whose tooth hurts ".repeat(20)}`;
+    const upcoming = [
+      visit("nour", { note: "For my daughter", forEn: "Nour Ahmed", forAr: "نور أحمد" }),
+      visit("ali", { note }),
+    ];
+    await openHome(clinicWith({ upcoming }));
+    const cards = page.getByRole("listitem");
+    await expect.element(cards.first()).toMatchTextContent(/For: Nour Ahmed.*“For my daughter”/);
+    await expect.element(cards.last()).toMatchTextContent("“For my son Ali, whose tooth");
+    await cards.last().getByRole("button", { name }).click();
+    const dialog = page.getByRole("dialog");
+    await expect.element(dialog).toMatchTextContent("“For my son Ali, whose tooth");
+    const notes = [...document.querySelectorAll("[data-portal-note]")];
+    expect(notes).toHaveLength(3);
+    for (const each of notes) {
+      const lines = each.clientHeight / Number.parseFloat(getComputedStyle(each).lineHeight);
+      expect(lines).toBeLessThan(2.1);
+    }
+    await dialog.getByRole("button", { name: t.manageKeep }).last().click();
+    await cards.first().getByRole("button", { name }).click();
+    await expect.element(dialog).toMatchTextContent(/For: Nour Ahmed.*“For my daughter”/);
+  },
+);
+
 test("on a page that stays open, a request waits until its time has come and the clinic hasn't accepted it", async () => {
   const request = visit("1", { dateKey: "2025-03-08", time: "15:01", status: "requested" });
   const platform = clinicWith({ upcoming: [request] });

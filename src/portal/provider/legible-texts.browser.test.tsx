@@ -36,6 +36,8 @@ const DECLINED: VisitRow = {
   meta: "Saturday 2 January",
   state: "declined",
   declineReason: null,
+  whose: "Yusuf Ahmed",
+  note: "For my son Yusuf",
 };
 
 /** The colours in a computed style, as "rgb(10, 20, 30)" or "color(srgb 0.1 0.2 0.3)". */

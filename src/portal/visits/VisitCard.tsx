@@ -6,6 +6,7 @@ import { ppBtnDanger, ppBtnGhost, ppBtnPrimary, ppChip, ppInset, ppType } from "
 import styles from "./VisitCard.module.css";
 import type { ManageTarget, VisitRow } from "./visit-rows.ts";
 import { notConfirmed, type VisitState } from "./visit-state.ts";
+import { WhoseVisit } from "./WhoseVisit.tsx";
 
 const COLORS: Record<VisitState, string> = {
   booked: "var(--ok)",
@@ -25,11 +26,11 @@ type VisitCardProps = {
 };
 
 export function VisitCard({ isAr, t, visit, unsure, onBook, onManage }: VisitCardProps) {
-  const { id, title, slotMinutes, dateKey, time, state, hasBegun, declineReason } = visit;
+  const { id, title, slotMinutes, dateKey, time, state, hasBegun, declineReason, whose, note } = visit;
   const open = notConfirmed(visit, isAr, t);
   const color = !open && unsure ? "var(--site-ink-soft)" : COLORS[state];
   const manage = (mode: ManageTarget["mode"]) =>
-    onManage({ mode, item: { id, title, slotMinutes, dateKey, time } });
+    onManage({ mode, item: { id, title, slotMinutes, dateKey, time, whose, note } });
   return (
     <li
       className={styles.visit}
@@ -50,6 +51,7 @@ export function VisitCard({ isAr, t, visit, unsure, onBook, onManage }: VisitCar
           <p className={styles.soft} style={ppType.small}>
             {visit.meta}
           </p>
+          <WhoseVisit isAr={isAr} visit={visit} />
         </div>
         <span
           className={styles.chip}

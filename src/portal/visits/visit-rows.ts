@@ -23,6 +23,8 @@ export function visitRow(visit: PortalVisit, isAr: boolean, now: number, readAt:
     kind: visit.kind,
     hasBegun: visit.status === "arrived" || visitStart(visit, zone) <= now,
     declineReason: declineReason ?? null,
+    whose: (isAr ? visit.forAr : visit.forEn) || null,
+    note: visit.note ?? null,
   };
 }
 
@@ -31,7 +33,7 @@ export type VisitRow = ReturnType<typeof visitRow>;
 /** The visit that the patient wants to cancel or move. */
 export type ManageTarget = {
   mode: VisitChange;
-  item: Pick<VisitRow, "id" | "title" | "slotMinutes" | "dateKey" | "time">;
+  item: Pick<VisitRow, "id" | "title" | "slotMinutes" | "dateKey" | "time" | "whose" | "note">;
 };
 
 /** With the name in the page's own language only. */
