@@ -10,6 +10,18 @@ const values = optional(
   null,
 );
 
+/** What the writer knew of a field; null if they don't say. */
+function readSeen(body: Record<string, unknown>, field: string): unknown[] | null {
+  const { seen } = readFields(body, { seen: optional(anyObject, {}) });
+  return readFields(seen, { [field]: values })[field] ?? null;
+}
+
+/** Whether the writer knew this value of the field. Whoever doesn't say what they knew is trusted. */
+export function hasSeen(body: Record<string, unknown>, field: string, there: unknown): boolean {
+  const known = readSeen(body, field);
+  return !known || known.some((value) => isSameValue(value, there));
+}
+
 /**
  * The changes as they may be stored. A colleague's text that the writer hasn't seen stays too in the fields `bothStay`.
  * For any other field the change is refused, with the record as `present` shows it.
@@ -21,10 +33,9 @@ export function besideUnseen<Item extends object>(
   bothStay: readonly (keyof Item & string)[] = [],
   present: () => object = () => stored,
 ): Partial<Item> {
-  const { seen } = readFields(body, { seen: optional(anyObject, {}) });
   const minded: Record<string, unknown> = { ...changes };
   for (const [field, sent] of Object.entries(changes)) {
-    const known = readFields(seen, { [field]: values })[field];
+    const known = readSeen(body, field);
     const there = stored[field as keyof Item];
     if (!known || [sent, ...known].some((value) => isSameValue(value, there))) continue;
     if (!bothStay.includes(field as keyof Item & string)) {

@@ -224,21 +224,29 @@ type Made = {
 };
 
 /** What becomes of the file. */
-type Corrected = ["fullName" | "fullNameAr", string];
+type Corrected = { fullName?: string; fullNameAr?: string };
 
-test.each<[string, object, boolean | undefined, Corrected | null, ((made: Made) => unknown)?]>([
-  ["a typo", { name: "Noor Hady" }, true, ["fullName", "Noor Hady"]],
+test.each<
+  [
+    string,
+    { name: string; mobilePhone?: string; seen?: object },
+    boolean | undefined,
+    Corrected | null,
+    ((made: Made) => unknown)?,
+  ]
+>([
+  ["a typo", { name: "Noor Hady" }, true, { fullName: "Noor Hady" }],
   [
     "more names, and another way to write the phone",
     { name: "Noor Hadi Ali", mobilePhone: "+964 770 999 0000" },
     true,
-    ["fullName", "Noor Hadi Ali"],
+    { fullName: "Noor Hadi Ali" },
   ],
   [
     "the same name in other letters, about which nobody is asked",
     { name: "NOOR HADI" },
     undefined,
-    ["fullName", "NOOR HADI"],
+    { fullName: "NOOR HADI" },
   ],
   ["fewer names", { name: "Noor" }, true, null],
   ["another person", { name: "Mazin Hadi" }, false, null],
@@ -261,21 +269,47 @@ test.each<[string, object, boolean | undefined, Corrected | null, ((made: Made) 
     "a file that has its Arabic name by now",
     { name: "Noor Hady" },
     true,
-    ["fullName", "Noor Hady"],
+    { fullName: "Noor Hady" },
     ({ reception, file }) => reception("PATCH", `/api/staff/patients/${file}`, { fullNameAr: "نور هادي" }),
   ],
   [
     "that Arabic name",
     { name: "نور الهادي" },
     true,
-    ["fullNameAr", "نور الهادي"],
+    { fullNameAr: "نور الهادي" },
     ({ reception, file }) => reception("PATCH", `/api/staff/patients/${file}`, { fullNameAr: "نور هادي" }),
+  ],
+  [
+    "a name in the other script, by which people look for patients too",
+    { name: "نور هادي" },
+    true,
+    { fullNameAr: "نور هادي" },
+  ],
+  [
+    "the English name of a file that has only an Arabic one",
+    { name: "Noor Hadi" },
+    true,
+    { fullName: "Noor Hadi", fullNameAr: "نور هادي" },
+    ({ reception, file }) => reception("PATCH", `/api/staff/patients/${file}`, { fullName: "نور هادي" }),
+  ],
+  [
+    "a name that a colleague has corrected in the file, by a page that still has the old one",
+    { name: "Noor Hady", seen: { name: ["Noor Hadi", ""] } },
+    true,
+    null,
+    ({ reception, file }) => reception("PATCH", `/api/staff/patients/${file}`, { fullName: "Nour Hadi" }),
+  ],
+  [
+    "a typo, by a page that has the present name",
+    { name: "Noor Hady", seen: { name: ["Noor Hadi", ""] } },
+    true,
+    { fullName: "Noor Hady" },
   ],
   [
     "a second typo",
     { name: "Noor Haady" },
     true,
-    ["fullName", "Noor Haady"],
+    { fullName: "Noor Haady" },
     ({ correct }) => correct({ name: "Noor Hadii" }, true),
   ],
   [
@@ -301,14 +335,17 @@ test.each<[string, object, boolean | undefined, Corrected | null, ((made: Made) 
     const before = await read();
     platform.store.run("delete from activity");
 
-    expect((await correct(contact, isSamePatient)).body).toMatchObject(contact);
-    const [field, after] = expected ?? [];
-    expect(await read()).toEqual({ ...before, ...(field && { [field]: after }) });
+    const { seen: _seen, ...typed } = contact;
+    expect((await correct(contact, isSamePatient)).body).toMatchObject(typed);
+    expect(await read()).toEqual({ ...before, ...expected });
     const told = platform.store.all("select entityId, changes from activity where action = 'patient.edit'");
-    const inLog = { fullName: "full_name", fullNameAr: "full_name_ar" };
-    expect(told).toEqual(
-      field ? [{ entityId: file, changes: { [inLog[field]]: { before: before[field], after } } }] : [],
-    );
+    const changes = {
+      ...(expected?.fullName && { full_name: { before: before.fullName, after: expected.fullName } }),
+      ...(expected?.fullNameAr && {
+        full_name_ar: { before: before.fullNameAr, after: expected.fullNameAr },
+      }),
+    };
+    expect(told).toEqual(expected ? [{ entityId: file, changes }] : []);
   },
 );
 

@@ -5,11 +5,10 @@ import {
   STATUS_CHANGES,
   VISIT_INTENTS,
 } from "../../../src/data/records/bookings.ts";
-import { SEXES } from "../../../src/data/records/patients.ts";
+import { type Patient, SEXES } from "../../../src/data/records/patients.ts";
 import { bookingRefIn } from "../../../src/data/tables/booking-ref.ts";
 import { LONGEST_VISIT } from "../../../src/data/tables/booking-slots.ts";
 import { whereCancelIsRead } from "../../../src/data/tables/cancel-news.ts";
-import { changeInLanguage } from "../../../src/data/tables/in-language.ts";
 import { countNames } from "../../../src/data/tables/names-agree.ts";
 import { phoneKey } from "../../../src/data/tables/phones.ts";
 import { isArrivedStatus, MOVABLE } from "../../../src/data/tables/reservation-status.ts";
@@ -33,6 +32,7 @@ import {
 import type { Area } from "../../core/platform.ts";
 import { badRequest, Refusal } from "../../core/refusal.ts";
 import type { Answer, Call } from "../../core/route.ts";
+import { hasSeen } from "../../core/seen-texts.ts";
 import { patientRecords } from "../patients/patients.ts";
 import { renewPhoneKeys } from "../patients/phone-keys.ts";
 import { changesOf, journal } from "../staff/activity.ts";
@@ -336,16 +336,14 @@ export function editContact(call: Call<Staff>, booking: Reservation): Reservatio
     given.name === undefined || given.name === booking.name ? null : { name: given.name, nameAr: "" };
   const misser = likelyFile(platform, who.clinicId, booking);
   const goneVisit = watchVisit(call, booking);
-  // Before the booking: the file's trigger gives it the file's phone number as well, and somebody may have typed another one.
+  // Before the booking, which still has the old name by which its file is known.
   if (renamed) correctNewFile(call, booking, renamed, isSamePatient ?? null);
   const written = bookingRecords.change(call, booking.id, {
     ...given,
     ...renamed,
     ...(given.mobilePhone === undefined ? {} : { phoneKey: phoneKey(given.mobilePhone) }),
   });
-  const edited = call.isRepeated
-    ? written
-    : settleFile(call, written, Boolean(renamed), isSamePatient ?? null);
+  const edited = settleFile(call, written, Boolean(renamed), isSamePatient ?? null);
   handOverMiss(call, booking, misser, edited);
   correctArrival(platform, who.clinicId, edited);
   const changes = changesOf({ name: "name", mobile_phone: "mobilePhone" }, booking, edited);
@@ -355,7 +353,7 @@ export function editContact(call: Call<Staff>, booking: Reservation): Reservatio
 
 /**
  * A file that was made from this booking has its misspelt name, and nobody would find it by the right one. So it gets that too,
- * unless that has fewer names. All other files keep their own.
+ * unless that has fewer names, or a colleague has just corrected the old one. All other files keep their own.
  */
 function correctNewFile(
   call: Call<Staff>,
@@ -363,25 +361,34 @@ function correctNewFile(
   renamed: Pick<Reservation, "name" | "nameAr">,
   isSamePatient: boolean | null,
 ): void {
-  const { platform, who } = call;
+  const { platform, who, body } = call;
   const { name } = renamed;
   const file = patientRecords.find(platform, who.clinicId, booking.patientId);
   // Nobody is asked where the new name is the file's own, in other letters.
-  if (call.isRepeated || !file || !(isSamePatient ?? isNamedLike(renamed, file))) return;
+  if (!file || !(isSamePatient ?? isNamedLike(renamed, file))) return;
   const has = Math.max(countNames(file.fullName), countNames(file.fullNameAr));
   if (countNames(name) < has || !holds(platform, booking, HAS_MADE_FILE)) return;
-  // Somebody may have added the name in the other language.
-  const corrected = file.fullNameAr
-    ? changeInLanguage("fullName", file, name, /\p{Script=Arabic}/u.test(name))
-    : { fullName: name };
+  if (![booking.name, booking.nameAr].every((present) => hasSeen(body, "name", present))) return;
   const changes = changesOf(
     { full_name: "fullName", full_name_ar: "fullNameAr" },
     file,
-    patientRecords.change(call, file.id, corrected),
+    patientRecords.change(call, file.id, withCorrected(file, name)),
   );
   journal(platform, who.clinicId, who, {
     ...{ action: "patient.edit", entityType: "patient", entityId: file.id, changes },
   });
+}
+
+const ARABIC = /\p{Script=Arabic}/u;
+
+/** A name in the other script stands beside the present one: people look for patients by both. */
+function withCorrected({ fullName, fullNameAr }: Patient, name: string): Partial<Patient> {
+  const isAr = ARABIC.test(name);
+  // Many files have their Arabic name alone, in the first field.
+  if (!fullNameAr && ARABIC.test(fullName)) {
+    return isAr ? { fullName: name } : { fullName: name, fullNameAr: fullName };
+  }
+  return isAr ? { fullNameAr: name } : { fullName: name };
 }
 
 /** SQL: its file is newer, still has its name, and has no other booking. */

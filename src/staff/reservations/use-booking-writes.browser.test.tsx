@@ -193,15 +193,18 @@ test("whoever refers a booking to a busy dentist is told who has that time, and 
   await expect.element(page.getByRole("dialog")).toMatchTextContent("Huda");
 });
 
+/** So that a colleague's correction of the file stays. */
+const seen = { name: ["Sara Ali", "سارة علي"] };
+
 test.each([
-  ["a name that is only written differently", {}, "Sara Hasan", "Yes", { isSamePatient: true }],
+  ["a name that is only written differently", {}, "Sara Hasan", "Yes", { isSamePatient: true, seen }],
   ["another person's name", {}, "Mazin", "No", { isSamePatient: false }],
   [
     "the file's own name",
     { name: "Mazin", fileName: "Sara Ali", fileNameAr: "سارة علي" },
     "ساره علي",
     undefined,
-    {},
+    { seen: { name: ["Mazin", "سارة علي"] } },
   ],
   ["a name without a file", { patientId: null }, "Mazin", undefined, {}],
 ] as const)(

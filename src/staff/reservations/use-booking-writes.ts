@@ -304,6 +304,10 @@ export function useBookingWrites() {
       const { status, visitStaysIn, ...details } = await edit(booking.id, {
         ...contact,
         isSamePatient,
+        // The clinic also corrects the patient's file, but not where a colleague has just done so.
+        ...(isRenamed &&
+          booking.patientId &&
+          !isSomebodyElse && { seen: { name: [booking.name, booking.nameAr] } }),
       }).catch(async (error) => {
         // Perhaps only the answer was lost. Which file the booking has now, nobody but the clinic knows.
         const present = await db.getReservation(booking.id).catch(() => null);

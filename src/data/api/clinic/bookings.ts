@@ -3,6 +3,7 @@ import type { ArrivalResult, Reservation, StatusChange } from "../../records/boo
 import type { Patient, Sex } from "../../records/patients.ts";
 import type { Id, Iso } from "../../records/session.ts";
 import { unarriveReservation } from "../../requests/staff-requests.ts";
+import type { Seen } from "../../seen.ts";
 import { isLongSpan } from "../../tables/reservations-window.ts";
 import { type ClientRef, orNull, plain, queryOf } from "./method.ts";
 
@@ -42,7 +43,7 @@ export type ReservationChanges = Partial<
   reasonIsForPatient?: boolean;
   /** Beside a new name: whether it is only written differently, or another person's. */
   isSamePatient?: boolean;
-};
+} & Seen<{ name: string }>;
 
 /**
  * One of the clinic's files, or a new one. `instead` is the file that the booking has, and that was refused. `isFirst`: the new one
@@ -129,7 +130,7 @@ export const bookingMethods = {
     "/reservations/{id}/reassign",
   ),
   editBookingContact: plain<
-    [id: Id, contact: Pick<ReservationChanges, "name" | "mobilePhone" | "isSamePatient">],
+    [id: Id, contact: Pick<ReservationChanges, "name" | "mobilePhone" | "isSamePatient" | "seen">],
     Reservation
   >("POST", "/reservations/{id}/contact"),
 };

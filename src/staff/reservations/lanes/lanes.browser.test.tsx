@@ -503,7 +503,9 @@ test("whoever gives a booking from the web site another name says whose it is", 
   await expect.element(same).toMatchTextContent("File of Noor");
   await same.click();
   await told("Details updated");
-  expect(editBookingContact).toHaveBeenCalledWith("Huda", { name: "Huda Karim", isSamePatient: true });
+  expect(editBookingContact).toHaveBeenCalledWith("Huda", {
+    ...{ name: "Huda Karim", isSamePatient: true, seen: { name: ["Huda", ""] } },
+  });
   await expect.element(card("Huda Karim")).toMatchTextContent("File of Noor");
 });
 
