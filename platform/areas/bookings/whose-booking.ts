@@ -1,14 +1,18 @@
 // Whose a booking is: the one rule for new bookings, corrected names and arrivals. A visit in somebody else's file can harm
-// both patients, so the platform only links a file that is certain. A booking is in one of three states:
+// both patients, so by itself the platform only links a file that is certain. A booking is in one of three states:
 //
 // - It has a file, `patientId`. `fileFoundBy` says how it got that, and is null if its patient booked it in their portal.
-// - Staff are asked: whoever booked it may have written about somebody else. They are `perhapsOf`.
-// - Staff choose: it has neither. A corrected name or the arrival may still find the file that is certain, or whom to ask about.
+// - Staff are asked whether it is for whoever booked it, `perhapsOf`, who may have written about somebody else.
+// - Staff choose: it has neither. The file that is certain may still be found, when its name or phone is corrected or its patient
+//   arrives. The arrival may also find whom to ask about.
 //
-// In each state it remembers whose file it had before another name was written on it (`formerPatientId`), for whom staff have said
-// it isn't (`refusedPatientId`), and in whose portal it was booked, once it has another file or none (`bookedInPortalOf`).
+// In each state it also remembers:
 //
-// A stored `patientId` may read null afterwards, because `askWhose` takes it off where staff have to be asked.
+// - `formerPatientId`: whose file it had before it got another one, or another person's name.
+// - `refusedPatientId`: for whom it isn't, as staff have said.
+// - `bookedInPortalOf`: in whose portal it was booked, once it has had another file or none.
+//
+// Whoever stores a `patientId` may read null afterwards, because `askWhose` takes it off where staff have to be asked.
 import type { Reservation } from "../../../src/data/records/bookings.ts";
 import type { Patient } from "../../../src/data/records/patients.ts";
 import { mayBeForSomebodyElse } from "../../../src/data/tables/for-somebody-else.ts";
