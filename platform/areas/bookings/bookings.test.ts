@@ -349,6 +349,19 @@ test.each<
   },
 );
 
+test("a grandmother keeps her name when her file was found for a girl who is called like her", async () => {
+  const { platform, as } = openClinic();
+  const reception = as("reception");
+  const { id } = (await reception("POST", path, { ...booking, nameAr: "" })).body;
+  platform.clock.advance(60_000);
+  const { name: fullName, mobilePhone, sex } = booking;
+  const file = (await reception("POST", "/api/staff/patients", { fullName, mobilePhone, sex, age: 74 })).body;
+  expect((await reception("POST", `${path}/${id}/arrive`)).body.patient.id).toBe(file.id);
+  const girl = { name: "Noor Hadi Ali", isSamePatient: true };
+  // So the row goes on saying whose file it leads to.
+  expect((await reception("PATCH", `${path}/${id}`, girl)).body.fileName).toBe(fullName);
+});
+
 test("correcting name or phone alerts nobody, and the new phone finds the patient's file", async () => {
   const { platform, as } = openClinic();
   const patientId = putPatient(platform, { phoneKey: "9647805550000" });

@@ -366,6 +366,9 @@ function correctNewFile(
   const file = patientRecords.find(platform, who.clinicId, booking.patientId);
   // Nobody is asked where the new name is the file's own, in other letters.
   if (!file || !(isSamePatient ?? isNamedLike(renamed, file))) return;
+  // The platform finds files by name and phone: a grandmother's may have been made since her granddaughter was booked.
+  const { fileFoundBy } = readFileTraces(platform, booking);
+  if (fileFoundBy && fileFoundBy !== "staff") return;
   const has = Math.max(countNames(file.fullName), countNames(file.fullNameAr));
   if (countNames(name) < has || !holds(platform, booking, HAS_MADE_FILE)) return;
   if (![booking.name, booking.nameAr].every((present) => hasSeen(body, "name", present))) return;
