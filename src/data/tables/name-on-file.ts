@@ -20,7 +20,7 @@ export const namesOnFile = ({ name, nameAr, fileName, fileNameAr }: Booking) => 
   fileNameAr: fileNameAr ?? nameAr,
 });
 
-/** The changes of a booking that gets another name. Its file keeps its own. */
+/** The changes of a booking that gets another name. Its file keeps its own, unless the clinic corrects that too. */
 export const withNewName = (booking: Booking, name: string) => ({
   name,
   nameAr: "",
