@@ -60,6 +60,11 @@ export const bookingTables = `
 /** SQL: the booking's text with the file's new number in place of the old one. */
 const WITH_NEW_NUMBER = "replace(mobilePhone, old.mobilePhone, new.mobilePhone)";
 
+/** SQL: staff have said that it is somebody else with this name, or have chosen the file of one. */
+const IS_OF_NAMESAKE = `refusedPatientId is new.id or exists (
+  select 1 from patients as other
+  where other.id = reservations.patientId and reservations.name in (other.fullName, other.fullNameAr))`;
+
 /**
  * A name or phone that is corrected in the file is corrected in the bookings that have it from there. A second number that was
  * typed for a booking stays, unless it is the file's now.
@@ -67,7 +72,7 @@ const WITH_NEW_NUMBER = "replace(mobilePhone, old.mobilePhone, new.mobilePhone)"
 export const followFiles = `
   create temp trigger fileCorrected after update of fullName, fullNameAr, phoneKey on patients begin
     update reservations set name = new.fullName, nameAr = new.fullNameAr
-      where (patientId = new.id or bookedInPortalOf = new.id and perhapsOf = new.id)
+      where (patientId = new.id or bookedInPortalOf = new.id and not (${IS_OF_NAMESAKE}))
         and name in (old.fullName, old.fullNameAr);
     update reservations set phoneKey = new.phoneKey, mobilePhone = iif(
         phoneKeyOf(${WITH_NEW_NUMBER}) = new.phoneKey and not instr(mobilePhone, new.mobilePhone),

@@ -386,15 +386,23 @@ test("a name and phone that are corrected in the patient's file are right in the
   const own = putBooking(platform, { patientId });
   const typed = putBooking(platform, { patientId, name: "سارة علي", nameAr: "" });
   const forSister = putBooking(platform, { patientId, name: "Huda", nameAr: "", phoneKey: "9647805550000" });
+  const inHerPortal = { bookedInPortalOf: patientId, fileFoundBy: "staff" };
+  const forSon = putBooking(platform, {
+    ...inHerPortal,
+    patientId: putPatient(platform, { fullName: "Ali" }),
+  });
+  const forNamesake = putBooking(platform, { ...inHerPortal, patientId: putPatient(platform) });
   const corrected = { fullName: "Sarah Ali", fullNameAr: "سارا علي", mobilePhone: "07701112222" };
   await reception("PATCH", `/api/staff/patients/${patientId}`, corrected);
   const { body } = await reception("GET", path);
-  expect(body).toHaveLength(3);
+  expect(body).toHaveLength(5);
   expect(body).toEqual(
     expect.arrayContaining([
       expect.objectContaining({ id: own, name: "Sarah Ali", nameAr: "سارا علي", mobilePhone: "07701112222" }),
       expect.objectContaining({ id: typed, name: "Sarah Ali", nameAr: "سارا علي", fileName: null }),
       expect.objectContaining({ id: forSister, name: "Huda", nameAr: "", mobilePhone: "07701234567" }),
+      expect.objectContaining({ id: forSon, name: "Sarah Ali", nameAr: "سارا علي" }),
+      expect.objectContaining({ id: forNamesake, name: "Sara Ali", nameAr: "سارة علي" }),
     ]),
   );
 });

@@ -380,6 +380,8 @@ test("a father reads which child's visit it is: what he wrote, and the name that
 
   // The name is his as long as nobody has written another one, also with her file.
   await reception("POST", `${booking}/link-chart`, { patientId: child });
+  const corrected = { fullName: "Samer Ali", fullNameAr: "سامر علي" };
+  await reception("PATCH", `/api/staff/patients/${clinic.patientId}`, corrected);
   expect(await seen()).toEqual([[id, note, undefined, undefined], ...others]);
   await reception("PATCH", booking, { name: "نور", isSamePatient: true });
   expect(await seen()).toEqual([[id, note, "نور", "نور"], ...others]);
