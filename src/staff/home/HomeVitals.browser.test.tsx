@@ -282,10 +282,15 @@ test("a visit that was finished by mistake is taken back from its message, which
   await expect.element(page.getByText(/needs a connection/)).toBeVisible();
   expect(updateReservation).toHaveBeenCalledOnce();
   network.mockRestore();
+  // A colleague may have canceled it meanwhile.
   updateReservation.mockRejectedValueOnce(new Error("refused"));
   await undo();
-  await expect.element(page.getByText(/Guest a's visit is still finished/)).toBeVisible();
+  await expect.element(page.getByText("Could not undo this for Guest a.")).toBeVisible();
   await isIn("completed", "a");
+  // The device has a network that leads nowhere.
+  updateReservation.mockRejectedValueOnce(new TypeError("Failed to fetch"));
+  await undo();
+  await expect.element(page.getByText(/needs a connection/)).toBeVisible();
 
   await undo();
   await expect.element(page.getByText("Guest a's visit goes on")).toBeVisible();

@@ -24,13 +24,13 @@ const COPY = {
     finished: (name: string) => `${name}'s visit is finished`,
     goesOn: (name: string) => `${name}'s visit goes on`,
     undoOffline: "Undoing this needs a connection. Try again when you are back online.",
-    undoFailed: (name: string) => `Could not undo this. ${name}'s visit is still finished.`,
+    undoFailed: (name: string) => `Could not undo this for ${name}.`,
   },
   ar: {
     finished: (name: string) => `انتهت زيارة ${name}`,
     goesOn: (name: string) => `زيارة ${name} مستمرة`,
     undoOffline: "التراجع يحتاج اتصالاً. أعد المحاولة بعد عودة الاتصال.",
-    undoFailed: (name: string) => `تعذّر التراجع. ما زالت زيارة ${name} منتهية.`,
+    undoFailed: (name: string) => `تعذّر التراجع عن إنهاء زيارة ${name}.`,
   },
 };
 
@@ -89,17 +89,18 @@ export function useHomeBookings() {
       const who = inLanguage(name, nameAr, isAr);
       const set = async (status: "completed" | "arrived") => {
         const { outcome } = await change(id, { status }, () => db.updateReservation(id, { status }));
-        return outcome === "ok";
+        return outcome;
       };
       // It stands in the failures too: nothing else takes this back.
       const undo = { label: UNDO[lang], run: () => void takeBack() };
       async function takeBack() {
-        if (!navigator.onLine) showFailure(copy.undoOffline, undo);
-        else if (await set("arrived")) showToast(copy.goesOn(who));
-        else showFailure(copy.undoFailed(who), undo);
+        // The line may be gone while the device has a network.
+        const outcome = navigator.onLine ? await set("arrived") : "unreachable";
+        if (outcome === "ok") showToast(copy.goesOn(who));
+        else showFailure(outcome === "unreachable" ? copy.undoOffline : copy.undoFailed(who), undo);
       }
       if (!navigator.onLine) showFailure(t.homeFinishOffline);
-      else if (await set("completed")) showToast(copy.finished(who), undo);
+      else if ((await set("completed")) === "ok") showToast(copy.finished(who), undo);
       else showFailure(t.homeFinishFailed);
     },
     [db, lang, isAr, t, showToast, showFailure, change],
