@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { getClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import { isSame } from "../../../data/is-same.ts";
@@ -394,6 +394,21 @@ test.each<[typed: string, told: string, access: () => Promise<PortalUser | null>
     expect(patient.mobilePhone).toBe(typed);
   },
 );
+
+test("on a slow line, too, whoever corrects the phone number reads that the patient signs in with it", async () => {
+  const access = Promise.withResolvers<PortalUser | null>();
+  await open({ getPortalUser: () => access.promise });
+  await expect.element(shown("id:age")).toMatchTextContent("34");
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  onTestFinished(() => void vi.useRealTimers());
+  isHeld = true;
+  await write("id:mobilePhone", "0771 000 0000");
+  await vi.advanceTimersByTimeAsync(5000);
+  held[0]?.resolve();
+  await expect.element(shown("id:mobilePhone")).toMatchTextContent("0771 000 0000");
+  access.resolve(await portal("active")());
+  await expect.element(toast()).toMatchTextContent("The patient now signs in");
+});
 
 test("nobody reads that a number opens the patient app while it still waits on this device", async () => {
   await openPage();

@@ -42,7 +42,7 @@ const SIGNS_IN = {
   },
 };
 
-/** So long "Saved" waits at most to know whether the patient has access to their app. */
+/** So long after the save "Saved" waits at most to know whether the patient has access to their app. */
 const ACCESS_MS = 2000;
 
 export function useStoredTexts(
@@ -54,7 +54,7 @@ export function useStoredTexts(
 
   async function readAccess(): Promise<PortalUser | null> {
     try {
-      return await withinTime(db.getPortalUser(patientId), ACCESS_MS);
+      return await db.getPortalUser(patientId);
     } catch {
       return null;
     }
@@ -91,7 +91,9 @@ export function useStoredTexts(
       file.changePatient((known) => ({ ...known, [field]: saved[field as keyof Patient] }));
       // As long as the number waits on this device, patients sign in with the one before.
       const isWaiting = getSyncSnapshot().queuedPulse !== queuedPulse;
-      if (isWaiting || (await access)?.status !== "active") return null;
+      if (!access || isWaiting) return null;
+      const user = await withinTime(access, ACCESS_MS).catch(() => null);
+      if (user?.status !== "active") return null;
       return SIGNS_IN[lang][phoneKey(text) ? "withThis" : "noMore"];
     }
     const saved = await db.updateBaseline(patientId, change);
