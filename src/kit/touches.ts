@@ -6,7 +6,12 @@
 let count = 0;
 
 for (const input of ["wheel", "touchstart", "pointerdown", "keydown"]) {
-  globalThis.addEventListener?.(input, () => void count++, { capture: true, passive: true });
+  globalThis.addEventListener?.(input, note, { capture: true, passive: true });
+}
+
+function note({ target }: Event): void {
+  // The second press of a double click often meets a button that is at work already. Nobody aims at anything new with it.
+  if (!(target instanceof Element && target.closest("button:disabled"))) count++;
 }
 
 export const touches = (): number => count;

@@ -177,6 +177,15 @@ test.each([
   expect(stored().specialty).toEqual({ "ortho::v4": { _visit: visitNo } });
 });
 
+test("a section that is repeated with a double click on a slow line opens, and there is one of it", async () => {
+  const late = Promise.withResolvers<Visit[]>();
+  const { stored } = await openChart({}, [], { db: { getVisits: () => late.promise } });
+  await userEvent.dblClick((await card("ortho")).getByRole("button", { name: "Duplicate for a new visit" }));
+  late.resolve(visits(3));
+  await vi.waitFor(() => expect(onReveal).toHaveBeenCalledWith("sp:ortho::v2"));
+  expect(stored().specialtyOn).toEqual(["ortho::v2"]);
+});
+
 test("a late answer doesn't lead people away from what they are writing", async () => {
   const late = Promise.withResolvers<Baseline>();
   const { stored } = await openChart({}, [], { db: { updateBaseline: () => late.promise } });
