@@ -11,6 +11,9 @@ import { staysLong, type Toast, type ToastAction } from "./toast-store.ts";
 /** Above this many characters a message quotes a long text, which is scrolled. Presses go through shorter ones. */
 const SCROLLS_ABOVE = 300;
 
+/** For a slow second press of a key, which was meant for the button that is gone. */
+const REST_MS = 1000;
+
 const CLOSE = { en: "Hide message", ar: "إخفاء الرسالة" };
 
 type ToastRegionProps = {
@@ -92,18 +95,22 @@ type ActionButtonProps = { action: ToastAction; onClose: () => void };
 
 function ActionButton({ action, onClose }: ActionButtonProps) {
   const button = useRef<HTMLButtonElement>(null);
+  const restsUntil = useRef(0);
   // The button that was pressed may be gone, and with it the focus. People who use the keyboard then get it here.
   useLayoutEffect(() => {
     if (document.activeElement !== document.body) return;
     button.current?.focus();
     if (!button.current?.matches(":focus-visible")) button.current?.blur();
+    else restsUntil.current = performance.now() + REST_MS;
   }, []);
   return (
     <button
       ref={button}
       type="button"
       className={styles.action}
-      onClick={() => {
+      onClick={({ detail }) => {
+        // A click by keyboard has no count.
+        if (detail === 0 && performance.now() < restsUntil.current) return;
         onClose();
         action.run();
       }}

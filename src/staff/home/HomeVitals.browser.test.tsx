@@ -269,6 +269,26 @@ test.each([1280, 390])(
   },
 );
 
+test("a slow second press of a key doesn't undo it either, though the focus is on “Undo” by then", async () => {
+  keepBook(arrived);
+  await show();
+  const finish = page.getByRole("button", { name: "Finish Guest a's visit" });
+  await expect.element(finish).toBeVisible();
+  (finish.element() as HTMLElement).focus();
+  await userEvent.keyboard("{Enter}");
+  const undo = page.getByRole("button", { name: "Undo" });
+  await expect.element(undo).toHaveFocus();
+  await userEvent.keyboard("{Enter}");
+  await expect.element(undo).toHaveFocus();
+  expect(updateReservation).toHaveBeenCalledOnce();
+  await expect
+    .poll(async () => {
+      await userEvent.keyboard("{Enter}");
+      return updateReservation.mock.lastCall;
+    })
+    .toEqual(["a", { status: "arrived" }]);
+});
+
 test("a visit that was finished by mistake is taken back from its message, which stays until that has worked", async () => {
   keepBook(arrived);
   await show();
