@@ -89,7 +89,7 @@ test("whoever was treated and billed before reception pressed “Arrived” has 
   await dentist("POST", `/api/staff/visits/${billed}/mx`, { kind: "procedure", name: "Filling", cost: 25 });
   platform.clock.advance(60_000);
 
-  const { reservation, visit, invoice } = await arrive();
+  const { visit, invoice } = await arrive();
   const now = platform.clock.iso().slice(0, 16);
   expect(visit).toMatchObject({
     ...{ id: billed, clinicianId: seats.dentist.id, visitType: "new_category", chiefComplaint: "Pain" },
@@ -97,9 +97,6 @@ test("whoever was treated and billed before reception pressed “Arrived” has 
   });
   expect(invoice).toMatchObject({ invoiceNo: 1, totalIqd: 25_000, lines: [{ name: "Filling" }] });
   expect((await reception("GET", `${file}/invoices`)).body.invoices[0]).toEqual(invoice);
-  // It stays, and so does its arrival.
-  const refused = await reception("POST", path(reservation.id, "unarrive"));
-  expect(refused.body).toMatchObject({ blockedBy: "mx_items" });
 
   // The same patient has other bookings that day.
   platform.clock.advance(60_000);
@@ -111,22 +108,68 @@ test("whoever was treated and billed before reception pressed “Arrived” has 
   expect((await arrive("2025-03-08T14:30:00.000Z")).visit?.id).toBe(lateYesterday);
 });
 
-test("an empty visit that a dentist has opened is still there when the arrival is taken back, for the next one", async () => {
+test("whoever pressed “Arrived” on the wrong booking can take it back, whatever a dentist had written and billed before", async () => {
+  const { platform, as } = openClinic();
+  const [reception, dentist] = [as("reception"), as("dentist")];
+  const patientId = putPatient(platform);
+  const file = `/api/staff/patients/${patientId}`;
+  const records = async () =>
+    Promise.all(["visits", "invoices"].map(async (of) => (await reception("GET", `${file}/${of}`)).body));
+  const [wrong, right] = ["Implant", "Pain"].map((chiefComplaint) =>
+    putBooking(platform, { patientId, chiefComplaint }),
+  ) as [string, string];
+  const { id } = (await dentist("POST", `${file}/visits`, { visitType: "follow_up" })).body;
+  const visit = `/api/staff/visits/${id}`;
+  const bill = () => dentist("POST", `${visit}/mx`, { kind: "procedure", name: "Filling", cost: 25 });
+  const note = (notes: string) => dentist("PATCH", visit, { notes });
+  const pay = () =>
+    reception("POST", `${file}/invoices/${id}/payments`, {
+      kind: "payment",
+      amountIqd: 5000,
+      method: "cash",
+    });
+
+  for (const write of [() => {}, bill, pay, () => note("Upper left")]) {
+    await write();
+    const before = await records();
+    platform.clock.advance(60_000);
+    expect((await reception("POST", path(wrong, "arrive"))).body.visit).toMatchObject({ id });
+    const taken = await reception("POST", path(wrong, "unarrive"));
+    expect(taken.body).toEqual({ status: "booked", archivedVisits: 0 });
+    expect(await records()).toEqual(before);
+  }
+  const { body } = await reception("POST", path(right, "arrive"));
+  expect(body.visit).toMatchObject({ id, chiefComplaint: "Pain", notes: "Upper left" });
+
+  // From now on the patient is here for this booking.
+  for (const [write, blockedBy] of [
+    [() => note("Upper left, then right"), "clinical_notes"],
+    [bill, "mx_items"],
+    [pay, "payments"],
+  ] as const) {
+    await write();
+    expect((await reception("POST", path(right, "unarrive"))).body).toMatchObject({ blockedBy });
+  }
+});
+
+test("a visit that a dentist has opened stays in its file when somebody else came, for its own patient's arrival", async () => {
   const { platform, as } = openClinic();
   const reception = as("reception");
-  const patientId = putPatient(platform);
-  const file = `/api/staff/patients/${patientId}/visits`;
-  const { id: visitId } = (await as("dentist")("POST", file, { visitType: "follow_up" })).body;
-  const id = putBooking(platform, { patientId });
-  for (const _again of [1, 2]) {
-    platform.clock.advance(60_000);
-    expect((await reception("POST", path(id, "arrive"))).body.visit.id).toBe(visitId);
-    expect((await reception("POST", path(id, "unarrive"))).body).toEqual({
-      status: "booked",
-      archivedVisits: 0,
-    });
-    expect((await reception("GET", file)).body).toMatchObject([{ id: visitId }]);
-  }
+  const [sara, huda] = [putPatient(platform), putPatient(platform, { fullName: "Huda Ali", fullNameAr: "" })];
+  const begun = (
+    await as("dentist")("POST", `/api/staff/patients/${sara}/visits`, { visitType: "follow_up" })
+  ).body;
+  const id = putBooking(platform, { patientId: sara, chiefComplaint: "Pain" });
+  platform.clock.advance(60_000);
+  await reception("POST", path(id, "arrive"));
+  // Nothing was written in it, so nobody needs to hear of it.
+  expect((await reception("POST", path(id, "link-chart"), { patientId: huda, instead: sara })).body).toEqual({
+    patient: { id: huda, fullName: "Huda Ali" },
+  });
+  expect((await reception("GET", `/api/staff/patients/${sara}/visits`)).body).toEqual([begun]);
+  expect((await reception("GET", `/api/staff/patients/${huda}/visits`)).body).toHaveLength(1);
+  const { visit } = (await reception("POST", path(putBooking(platform, { patientId: sara }), "arrive"))).body;
+  expect(visit.id).toBe(begun.id);
 });
 
 test("a visit that an arrival has left in the first patient's file is no other arrival's", async () => {

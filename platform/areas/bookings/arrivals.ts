@@ -1,10 +1,10 @@
 // A patient arrives: the booking finds their file, a visit is opened, and the dentist is alerted. All of this can be
-// taken back until something is written or billed on the visit.
+// taken back until something is written or billed on the visit after that.
 import type { ArrivalResult, Reservation } from "../../../src/data/records/bookings.ts";
 import { type Patient, SEXES, type Visit } from "../../../src/data/records/patients.ts";
 import { phoneKey } from "../../../src/data/tables/phones.ts";
 import { isArrivedStatus } from "../../../src/data/tables/reservation-status.ts";
-import { hasText } from "../../../src/data/tables/visit-texts.ts";
+import { hasText, NO_TEXTS } from "../../../src/data/tables/visit-texts.ts";
 import { clinicToday, dayAndTime } from "../../core/clinic-time.ts";
 import { flag, instant, oneOf, optional, orNull, readFields, textOrNull } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
@@ -142,10 +142,14 @@ function takeOver(
     // Whoever only bills says nothing of the patient.
     visitType: hasText(begun) ? begun.visitType : typeOf(booking),
     chiefComplaint: begun.chiefComplaint || booking.chiefComplaint,
-    hadBegun: true,
+    begunAs: begun,
   });
   return begun.id;
 }
+
+const readBegunAs = ({ store }: Platform, visit: Visit | undefined): Visit | null =>
+  store.get<{ begunAs: Visit | null }>("select begunAs from visits where id = ?", visit?.id ?? null)
+    ?.begunAs ?? null;
 
 /** Answers the visit's id. */
 function openFor(call: Call<Staff>, booking: Reservation, patient: Patient, arrivedAt: string): string {
@@ -208,17 +212,18 @@ function linkChart(call: Call<Staff, "/api/staff/reservations/:id/link-chart">) 
       throw refused(409, "duplicate_phone");
     return makeFile();
   };
-  const { arrivalVisitId } = readTraces(platform, booking);
+  const { arrivalVisitId, arrivedAt } = readTraces(platform, booking);
   const goneVisit = watchVisit(call, booking);
   const patient = choose();
   const linked = linkFile(call, changeByStaff(call, booking, {}), patient, "staff");
   handOverMiss(call, booking, misser, linked);
   correctArrival(platform, who.clinicId, linked);
   const visit = visitRecords.find(platform, who.clinicId, arrivalVisitId);
+  const isLeft = visit && visit.patientId !== patient.id && !isEmpty(platform, booking, visit, arrivedAt);
   return {
     patient: { id: patient.id, fullName: patient.fullName },
     // Something was written or billed in the first file.
-    ...(visit && visit.patientId !== patient.id && { visitStaysIn: visit.patientId }),
+    ...(isLeft && { visitStaysIn: visit.patientId }),
     ...goneVisit(),
   };
 }
@@ -258,7 +263,7 @@ export function unlinkFile(call: Call<Staff>, booking: Reservation): Reservation
   const { platform, who } = call;
   const { arrivalVisitId, arrivedAt } = readTraces(platform, booking);
   const visit = visitRecords.find(platform, who.clinicId, arrivalVisitId);
-  if (visit && isEmpty(platform, booking, visit, arrivedAt)) takeBackVisit(call, visit);
+  if (visit && isEmpty(platform, booking, visit, arrivedAt)) takeBackVisit(call, booking, visit);
   const unlinked = bookingRecords.change(call, booking.id, {
     ...withFile(platform, booking, null, null),
     arrivalVisitId: null,
@@ -281,7 +286,10 @@ export function withVisitLeft({ platform }: Call<Staff>, booking: Reservation): 
   return left ? { ...booking, visitStaysIn: left.patientId } : booking;
 }
 
-/** An empty visit goes along to the other file. What was written in the first one stays there. Answers the visit's id. */
+/**
+ * An empty visit goes along to the other file. What was written in the first one stays there, and so does a visit that staff had
+ * opened there themselves. Answers the visit's id.
+ */
 function bringVisit(call: Call<Staff>, booking: Reservation, patient: Patient, arrivedAt: string): string {
   const { platform, who } = call;
   const { arrivalVisitId } = readTraces(platform, booking);
@@ -291,9 +299,10 @@ function bringVisit(call: Call<Staff>, booking: Reservation, patient: Patient, a
   // The booking had this file before, and something was written in it.
   const left = visitsOfPatient(platform, patient.id).find(({ visitDate }) => visitDate === arrivedAt);
   const begunId = left?.id ?? takeOver(call, booking, patient, arrivedAt);
-  if (begunId && empty) takeBackVisit(call, empty);
+  const goesAlong = empty && !begunId && !readBegunAs(platform, empty);
+  if (empty && !goesAlong) takeBackVisit(call, booking, empty);
   const brought = { patientId: patient.id, visitType: typeOf(booking) };
-  const visitId = begunId ?? (empty && visitRecords.change(call, empty.id, brought).id);
+  const visitId = goesAlong ? visitRecords.change(call, empty.id, brought).id : begunId;
   if (!visitId) return openFor(call, booking, patient, arrivedAt);
   noteFirstArrival(call, patient, arrivedAt);
   return visitId;
@@ -313,10 +322,26 @@ export function watchVisit(
   return () => (arrivalVisitId && !isThere() ? { archivedVisitId: arrivalVisitId } : {});
 }
 
-/** Nothing was written or billed on it. The activity log tells of the arrival that is taken back, which is enough. */
-function takeBackVisit(call: Call<Staff>, { id }: Visit): void {
-  visitRecords.archive(call, id);
-  call.platform.store.update("visits", id, { isTakenBack: true });
+/**
+ * Answers how many visits were removed. One that staff had begun themselves stays, as it was before the arrival. The activity log
+ * tells of the arrival that is taken back, which is enough.
+ */
+function takeBackVisit(call: Call<Staff>, booking: Reservation, visit: Visit): number {
+  const { platform } = call;
+  const begunAs = readBegunAs(platform, visit);
+  if (!begunAs) {
+    visitRecords.archive(call, visit.id);
+    platform.store.update("visits", visit.id, { isTakenBack: true });
+    return 1;
+  }
+  const { visitDate, visitType, chiefComplaint } = begunAs;
+  platform.store.update("visits", visit.id, {
+    ...{ visitType, begunAs: null },
+    // What staff have corrected since stays.
+    ...(visit.visitDate === readTraces(platform, booking).arrivedAt && { visitDate }),
+    ...(visit.chiefComplaint === booking.chiefComplaint && { chiefComplaint }),
+  });
+  return 0;
 }
 
 function openFileFor(call: Call<Staff>, booking: Reservation): Patient {
@@ -347,11 +372,9 @@ export function takeBackArrival(call: Call<Staff>, booking: Reservation): number
   const { platform, who } = call;
   const { arrivalVisitId, arrivedAt, acceptedByArrival } = readTraces(platform, booking);
   const visit = visitRecords.find(platform, who.clinicId, arrivalVisitId);
-  const blockedBy = whatKeeps(platform, booking, visit, arrivedAt);
+  const blockedBy = whatKeeps(platform, booking, visit, arrivedAt, readBegunAs(platform, visit));
   if (blockedBy) throw refused(409, "visit_has_data", { blockedBy });
-  // One that staff had opened themselves stays theirs.
-  const opened = visit && !platform.store.get("select 1 from visits where id = ? and hadBegun", visit.id);
-  if (opened) takeBackVisit(call, visit);
+  const archivedVisits = visit ? takeBackVisit(call, booking, visit) : 0;
   closeAlerts(platform, "arrived", booking.id);
   // Since the arrival somebody has written another person's name on it.
   const isLetGo =
@@ -363,7 +386,7 @@ export function takeBackArrival(call: Call<Staff>, booking: Reservation): number
     ...(isLetGo && withFile(platform, booking, null, null)),
   });
   takeBackFirstArrival(call, booking, arrivedAt);
-  return opened ? 1 : 0;
+  return archivedVisits;
 }
 
 /** If this was the patient's first arrival, the next one takes its place, unless somebody has changed the date. */
@@ -382,14 +405,18 @@ function takeBackFirstArrival(call: Call<Staff>, { patientId }: Reservation, arr
 const isEmpty = (platform: Platform, booking: Reservation, visit: Visit, arrivedAt: string | null): boolean =>
   whatKeeps(platform, { ...booking, status: "arrived" }, visit, arrivedAt) === null;
 
-/** The first reason for which the visit must stay, money before everything else. */
+/**
+ * The first reason for which the visit must stay, money before everything else. With `begunAs`, what had been there before the
+ * arrival doesn't count: somebody may have pressed "Arrived" on the wrong booking.
+ */
 function whatKeeps(
   platform: Platform,
   booking: Reservation,
   visit: Visit | undefined,
   arrivedAt: string | null,
+  begunAs: Visit | null = null,
 ): string | null {
-  const held = visit && whatVisitHolds(platform, booking, visit);
+  const held = visit && whatVisitHolds(platform, booking, visit, arrivedAt, begunAs);
   if (held === "payments" || held === "mx_items") return held;
   const isPrescribed = platform.store.get(
     "select 1 from regimens where patientId = ? and createdAt >= ? and archivedAt is null",
@@ -401,13 +428,22 @@ function whatKeeps(
   return booking.status === "completed" ? "visit_closed" : (held ?? null);
 }
 
-function whatVisitHolds({ store }: Platform, booking: Reservation, visit: Visit): string | null {
-  const has = (table: "payments" | "mxItems") =>
-    store.get(`select 1 from ${table} where visitId = ? and archivedAt is null`, visit.id) !== undefined;
-  if (has("payments")) return "payments";
-  if (has("mxItems")) return "mx_items";
-  if (typeof visit.invoiceNo === "number") return "invoice_no";
+function whatVisitHolds(
+  { store }: Platform,
+  booking: Reservation,
+  visit: Visit,
+  arrivedAt: string | null,
+  begunAs: Visit | null,
+): string | null {
+  const has = (table: "payments" | "mxItems", madeAt: string) =>
+    store.get(
+      `select 1 from ${table} where visitId = ? and ${madeAt} >= ? and archivedAt is null`,
+      ...[visit.id, begunAs ? arrivedAt : ""],
+    ) !== undefined;
+  if (has("payments", "createdAtISO")) return "payments";
+  if (has("mxItems", "createdAt")) return "mx_items";
+  if (visit.invoiceNo !== (begunAs?.invoiceNo ?? null)) return "invoice_no";
   // A complaint that the arrival copied from the booking doesn't count.
-  const isCopied = visit.chiefComplaint === booking.chiefComplaint;
-  return hasText(isCopied ? { ...visit, chiefComplaint: "" } : visit) ? "clinical_notes" : null;
+  const chiefComplaint = begunAs?.chiefComplaint || booking.chiefComplaint;
+  return hasText(visit, { ...(begunAs ?? NO_TEXTS), chiefComplaint }) ? "clinical_notes" : null;
 }

@@ -57,8 +57,8 @@ export const visits: Area = {
       fromSharedBooking boolean not null default false, archivedAt text,
       -- the arrival that had opened it was taken back, so it was none
       isTakenBack boolean not null default false,
-      -- staff had opened it before the arrival that has taken it over
-      hadBegun boolean not null default false
+      -- the record as staff had begun it before an arrival took it over
+      begunAs json
     );
     create index if not exists visitsOfPatient on visits (patientId, createdAt);
     create index if not exists visitsByDate on visits (clinicId, ${VISIT_DATE.replaceAll("visits.", "")});

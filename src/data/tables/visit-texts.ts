@@ -19,4 +19,6 @@ export const textsOf = (visit: VisitTexts): VisitTexts =>
 
 export const LONG_VISIT_TEXTS = ["presentIllness", "focusedHistory", "notes"] as const;
 
-export const hasText = (visit: VisitTexts): boolean => NAMES.some((name) => visit[name]?.trim());
+/** Texts that are the `known` ones don't count. */
+export const hasText = (visit: VisitTexts, known: VisitTexts = NO_TEXTS): boolean =>
+  NAMES.some((name) => visit[name]?.trim() && visit[name] !== known[name]);
