@@ -79,8 +79,6 @@ export function BillableItemForm(props: BillableItemFormProps) {
           onChange={(text) => change({ price: typedDigits(text, draft.price) })}
           inputMode="numeric"
           dir="ltr"
-          // A message may be about it.
-          data-kept-clear=""
           data-role="price-input"
         />
       </div>

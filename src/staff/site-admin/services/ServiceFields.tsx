@@ -25,8 +25,6 @@ export function ServiceFields({ mode, question, ...open }: ServiceFieldsProps) {
       dir="ltr"
       placeholder={placeholder}
       readOnly={isSaving}
-      // A message may be about it.
-      data-kept-clear=""
       {...marksOf(name)}
     />
   );

@@ -67,3 +67,25 @@ test.each([
     expect(inOrder.at(-1)?.bottom).toBeLessThanOrEqual(844);
   });
 });
+
+function PriceForm() {
+  const { showFailure } = useStaff();
+  return (
+    <div style={{ position: "fixed", bottom: 90 }}>
+      <input aria-label="Price" inputMode="decimal" />
+      <button type="button" onClick={() => showFailure("That is no price, so nothing was saved")}>
+        Save
+      </button>
+    </div>
+  );
+}
+
+test("a message about a number doesn't cover its field", async () => {
+  await page.viewport(390, 844);
+  await renderStaff(<PriceForm />);
+  await page.getByRole("button", { name: "Save" }).click();
+  const message = page.getByText("That is no price");
+  await expect.element(message).toBeInViewport({ ratio: 0.99 });
+  const field = page.getByRole("textbox", { name: "Price" }).element().getBoundingClientRect();
+  expect(message.element().getBoundingClientRect().bottom).toBeLessThanOrEqual(field.top);
+});

@@ -1,11 +1,17 @@
-// What floats over a screen (messages, the sync chip, notices) never lies over what the patient is allergic to, nor over
-// what people need next, which screens mark with `data-kept-clear`. It moves beside that, wherever it stands, also while
-// the screen scrolls.
+// What floats over a screen (messages, the sync chip, notices) never lies over what the patient is allergic to, over a field
+// for a number, nor over what people need next, which screens mark with `data-kept-clear`. It moves beside that, wherever it
+// stands, also while the screen scrolls.
 import { type RefObject, useLayoutEffect } from "react";
 import { everyWhileVisible } from "../../../kit/use-visible-interval.ts";
 
-/** The chip is among them because it may have moved to where messages show. */
-const KEPT_CLEAR = "[data-allergy-state], [data-sync-chip], [data-kept-clear]";
+const KEPT_CLEAR = [
+  "[data-allergy-state]",
+  // It may have moved to where messages show.
+  "[data-sync-chip]",
+  // The message may say that the number can't be read.
+  "[inputmode=decimal], [inputmode=numeric]",
+  "[data-kept-clear]",
+].join();
 const GAP_PX = 8;
 /** What is kept clear also moves without a scroll, when something arrives above it. */
 const LOOK_AGAIN_MS = 250;
