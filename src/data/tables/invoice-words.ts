@@ -1,6 +1,6 @@
 import type { PaymentMethod } from "../records/billing.ts";
 import type { Lang } from "./in-language.ts";
-import { latinDigits } from "./latin-digits.ts";
+import { foldText } from "./search-text.ts";
 
 const METHODS: Record<Lang, Record<PaymentMethod, string>> = {
   en: { cash: "Cash", card: "Card", transfer: "Transfer", mixed: "Mixed" },
@@ -16,10 +16,13 @@ export const GENERAL_COMPLAINT = { en: "General", ar: "عام" };
 export const fmtInvoiceNo = (invoiceNo: number | null | undefined): string =>
   invoiceNo == null ? "—" : String(invoiceNo).padStart(6, "0");
 
-/** The invoice number that was typed, in any digits, with or without leading zeros and the "#" that papers print before it. */
+/**
+ * The invoice number that was typed, in any digits, with or without leading zeros and what papers print before it: "Invoice
+ * #000080".
+ */
 export function invoiceNoIn(typed: string): number | null {
-  const number = latinDigits(typed).replace(/^#\s*/, "");
-  return /^\d+$/.test(number) ? Number(number) : null;
+  const [, number] = /^(?:invoice|فاتوره)? ?#? ?(\d+)$/.exec(foldText(typed).trim()) ?? [];
+  return number ? Number(number) : null;
 }
 
 /** An unknown method reads "Mixed". */
