@@ -37,7 +37,11 @@ export type TypedTime = { from: number | null; to: number; unit: TimeUnit; more:
 
 /** Null when the text doesn't begin with a time. */
 export function readTime(duration: string): TypedTime | null {
-  const text = foldText(withoutFor(duration)).trim();
+  // On Arabic keyboards «ـ» is at hand where others have a dash: "5ـ7".
+  const typed = withoutFor(duration).replace(/(\p{Nd} ?)ـ/gu, "$1-");
+  const text = foldText(typed)
+    .trim()
+    .replace(/[.,،]$/, "");
   // Arabic says one and two without a number.
   const [, alone = "", two] = /^(يوم|اسبوع|شهر)(?: واحد|(ين|ان))?$/.exec(text) ?? [];
   const [, from, to = two ? "2" : "1", counted = alone, more = ""] = TIME.exec(text) ?? [];
