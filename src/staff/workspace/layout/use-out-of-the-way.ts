@@ -9,7 +9,7 @@ const KEPT_CLEAR = [
   // It may have moved to where messages show.
   "[data-sync-chip]",
   // The message may say that the number can't be read.
-  "[inputmode=decimal], [inputmode=numeric]",
+  "[inputmode=decimal], [inputmode=numeric], [type=tel]",
   "[data-kept-clear]",
 ].join();
 const GAP_PX = 8;

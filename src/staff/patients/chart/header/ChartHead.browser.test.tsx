@@ -79,6 +79,18 @@ test("the phone can be called, and changed beside it", async () => {
   expect(updatePatient).toHaveBeenCalledOnce();
 });
 
+test("on a phone, the name stays as it is while a text below it is changed", async () => {
+  await page.viewport(390, 844);
+  await open();
+  const heading = page.getByRole("heading", { level: 2 });
+  await expect.element(heading).toBeVisible();
+  const place = () => heading.element().getBoundingClientRect().toJSON();
+  const before = place();
+  await button("Edit: Mobile phone").click();
+  await expect.element(page.getByRole("textbox", { name: "Mobile phone" })).toBeVisible();
+  expect(place()).toEqual(before);
+});
+
 test("a patient without phone, age, complaint and condition has a chip for each that adds it", async () => {
   await open({ mobilePhone: "", age: null });
   await expect.element(button("Chief complaint")).toBeVisible();
