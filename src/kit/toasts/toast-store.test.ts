@@ -89,7 +89,7 @@ test.each<[string, Record<number, string>, Record<number, string | null>]>([
   expect(seen).toEqual(expected);
 });
 
-test("a message that waits for somebody is out of the way of a dialog, and comes back after the next one", () => {
+test("a message that waits for somebody is out of the way of a dialog, and comes back when that closes or after the next one", () => {
   const { shown, showToast, showFailure, hideToast } = toastStore();
   showFailure("Not sent");
   // Neither has its turn yet when the next one comes.
@@ -97,9 +97,13 @@ test("a message that waits for somebody is out of the way of a dialog, and comes
   showToast("Sent");
   vi.advanceTimersByTime(7000);
   expect(shown.read()?.text).toBe("The bill stays there");
-  hideToast();
+  hideToast()();
+  expect(shown.read()?.text).toBe("The bill stays there");
+  const closeDialog = hideToast();
   expect(shown.read()).toBeNull();
   showToast("Saved");
+  closeDialog();
+  expect(shown.read()?.text).toBe("Saved");
   vi.runAllTimers();
   expect(shown.read()?.text).toBe("The bill stays there");
 });

@@ -78,8 +78,13 @@ export function toastStore() {
     };
   }
 
-  /** For what would lie under the message. One that waits for somebody comes back after the next. */
-  const hideToast = () => show(waiting);
+  /** For what would lie under the message. The function that it answers brings one back that waits for somebody. */
+  function hideToast(): () => void {
+    show(waiting);
+    return () => {
+      if (!shown.read()) showNext();
+    };
+  }
 
   return { shown, closeToast, hideToast, toastsOfForm, ...toastsOfForm() };
 }

@@ -78,7 +78,7 @@ export type StaffContext = {
   /** Closes what the same caller has said by `showFailure`, because it doesn't hold any more. */
   closeFailure: () => void;
   closeToast: () => void;
-  hideToast: () => void;
+  hideToast: () => () => void;
 };
 
 /** The same before the session has been read. */
