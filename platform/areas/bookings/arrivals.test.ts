@@ -295,6 +295,9 @@ test("staff choose any file, also in place of another, and the empty visit goes 
   await as("dentist")("PATCH", `/api/staff/visits/${arrivalVisitId}`, { notes: "Upper left" });
   expect(await link({ patientId: sister, instead: baby })).toBe(sister);
   expect([staysIn, gone]).toEqual([baby, undefined]);
+  // Also when that answer was lost.
+  await link({ patientId: sister, instead: sister });
+  expect(staysIn).toBe(baby);
   expect((await filesOf(sister, baby)).map(([visits]) => visits)).toEqual([1, 1]);
   // So the visit goes on there when the first file was right after all.
   expect(await link({ patientId: baby, instead: sister })).toBe(baby);

@@ -220,10 +220,12 @@ function linkChart(call: Call<Staff, "/api/staff/reservations/:id/link-chart">) 
   correctArrival(platform, who.clinicId, linked);
   const visit = visitRecords.find(platform, who.clinicId, arrivalVisitId);
   const isLeft = visit && visit.patientId !== patient.id && !isEmpty(platform, booking, visit, arrivedAt);
+  // A device that has lost the answer asks again, when the booking is in the new file already.
+  const { visitStaysIn } = isLeft ? { visitStaysIn: visit.patientId } : withVisitLeft(call, linked);
   return {
     patient: { id: patient.id, fullName: patient.fullName },
     // Something was written or billed in the first file.
-    ...(isLeft && { visitStaysIn: visit.patientId }),
+    ...(visitStaysIn && { visitStaysIn }),
     ...goneVisit(),
   };
 }

@@ -107,9 +107,10 @@ export function withFile(
   const { fileFoundBy, refusedPatientId, ...traces } = readFileTraces(platform, booking);
   // A file that somebody chose is remembered rather than one that the platform found: that one it finds again.
   const isFound = fileFoundBy !== null && fileFoundBy !== "staff";
-  const formerPatientId = isFound
-    ? (traces.formerPatientId ?? booking.patientId)
-    : (booking.patientId ?? traces.formerPatientId);
+  const formerPatientId =
+    isFound || booking.patientId === patientId
+      ? (traces.formerPatientId ?? booking.patientId)
+      : (booking.patientId ?? traces.formerPatientId);
   return {
     patientId,
     fileFoundBy: foundBy,

@@ -48,3 +48,22 @@ test.each<[string, FileChoice, string | undefined, string]>([
     expect(history.at(-1)).toBe("/app/profiles/sara");
   },
 );
+
+test("they read it also when the first answer was lost", async () => {
+  const patient = { id: "huda", fullName: "Huda Ali" };
+  const asked: unknown[] = [];
+  const linkChart = async (_id: string, choice: unknown) => {
+    asked.push(choice);
+    if (asked.length === 1) throw new TypeError("Failed to fetch");
+    return { patient, visitStaysIn: "sara" };
+  };
+  const getReservation = async () => ({ ...booking, patientId: "huda", fileName: "Huda Ali" });
+  const choice = { ...patient, fullNameAr: "" };
+  await renderStaff(<LinkButton choice={choice} />, { db: { linkChart, getReservation } });
+  await page.getByRole("button", { name: "Link" }).click();
+  await expect.element(page.getByText(`${LINKED}. ${STAYS}`, { exact: true })).toBeVisible();
+  expect(asked).toEqual([
+    { patientId: "huda", instead: "sara" },
+    { patientId: "huda", instead: "huda" },
+  ]);
+});

@@ -64,7 +64,10 @@ export function useLinkFile({ show, reload }: Bookings) {
       const isDone = now?.patientId && (known ? now.patientId === known.id : now.patientId !== instead);
       if (!isDone) throw error;
       const { fileName, fileNameAr } = namesOnFile(now);
-      return { patient: { id: now.patientId as Id, fullName: inLanguage(fileName, fileNameAr, isAr) } };
+      const patient = { id: now.patientId as Id, fullName: inLanguage(fileName, fileNameAr, isAr) };
+      // Changes nothing, but the clinic says again what stays in the first file.
+      const again = { patientId: patient.id, instead: patient.id };
+      return db.linkChart(id, again).catch(() => ({ patient }));
     };
     try {
       if (booking.perhapsOf) {
