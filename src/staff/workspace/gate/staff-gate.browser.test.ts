@@ -188,3 +188,20 @@ test.each<[string, Given, boolean]>([
   else await expect.poll(isThere).toBe(false);
   await expect.poll(() => haveAlertsEnded("staff")).toBe(!isKept);
 });
+
+test("where the device's store doesn't open, the end of a session throws nothing", async () => {
+  await clearDevice();
+  await cachePut(writeScope("clinic", "sara"), "getPatient", "getPatient|p1", "copy");
+  const thrown = vi.fn((event: Event) => event.preventDefault());
+  addEventListener("unhandledrejection", thrown);
+  const open = vi.spyOn(indexedDB, "open").mockImplementation(() => {
+    throw new DOMException("", "UnknownError");
+  });
+  serve({ session: null });
+  await passStaffGate();
+  await vi.waitFor(() => expect(open).toHaveBeenCalled());
+  await new Promise((resolve) => setTimeout(resolve));
+  open.mockRestore();
+  removeEventListener("unhandledrejection", thrown);
+  expect(thrown).not.toHaveBeenCalled();
+});

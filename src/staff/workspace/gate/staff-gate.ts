@@ -37,7 +37,10 @@ setDeviceStore(deviceStore);
 // people would come back to an empty form and type everything again. Then the clinic's records go. Its alerts go at once.
 const forgetSession = () => {
   if (!signedInPerson()) void endAlerts("staff").catch(() => {});
-  return Promise.allSettled(writesUnderWay()).then(wipeEndedSession);
+  // Where the device's store doesn't open, the sign-in page tries again.
+  return Promise.allSettled(writesUnderWay())
+    .then(wipeEndedSession)
+    .catch(() => {});
 };
 onAuthLoss(forgetSession);
 
