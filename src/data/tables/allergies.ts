@@ -22,7 +22,9 @@ const TO_ANYTHING = [
 const NONE = [
   "none?|nill?|no|negative|nkd?a|(no|none|nil) known",
   "لا|كلا|لا ?[يت]وجد|ماكو",
-  "(لا|لا ?[يت]وجد|ماكو|ما ?عند(ي|ه|ها)) ?شيء?|ما ?عندي حساسية",
+  "(لا|لا ?[يت]وجد|ماكو) ?شيء?",
+  // Many write "ما عده" as they say it. "ما عدا" means "except".
+  "ما ?عن?د(ي|ه|ها) ?(شيء?|حساسية)",
   // "لا يوجد أدوية" alone says nothing of allergies.
   "لا ?[يت]وجد (أدوية|علاج|أمراض مزمنة) ولا حساسية",
   `(${NO_ALLERGY})(${TO_ANYTHING})*`,
