@@ -32,7 +32,9 @@ const FILES: [name: string, fits: (users: Users) => boolean][] = [
   // the staff's sign-in and what patients see once they are signed in
   ["late-parts", ({ has, arePatients }) => (has(STAFF_START) || has(SIGN_IN)) && arePatients],
   // the staff's sign-in and all that follows it
-  ["staff-start", ({ has, count }) => has(STAFF_START) || (has(SIGN_IN) && count > 1)],
+  ["staff-start", ({ has }) => has(STAFF_START)],
+  // the staff's sign-in and the pages around it
+  ["front-door", ({ has, count }) => has(SIGN_IN) && count > 1],
   // the clinic's colours, which the operator's console draws too
   ["site-theme", ({ has }) => has(PORTAL) && has(OPERATOR)],
   // the patients' sign-in and all that follows it

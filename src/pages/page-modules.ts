@@ -67,7 +67,7 @@ export async function loadPage(page: string): Promise<void> {
 async function loadModuleOf(page: string): Promise<PageModule> {
   const named = document.querySelector<HTMLLinkElement>(`link[data-page="${page}"]`);
   if (named) return import(/* @vite-ignore */ named.href);
-  // Every staff page fetches this one at once, because a sign-out leads there.
+  // Every staff page fetches this one soon, because a sign-out leads there.
   if (page === "go") return import("./go.page.tsx");
   const list = withHurry(true, () => import("./page-list.ts"));
   return goOn(list, ({ loadFromList }) => loadFromList(page));

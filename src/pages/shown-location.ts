@@ -5,6 +5,7 @@ import { useSyncExternalStore } from "react";
 import { navigate } from "wouter/use-browser-location";
 import { isStaffAppPath } from "../shell/boot/theme-mode.ts";
 import { loadOrReload } from "../shell/boot/update-reload.ts";
+import { whenIdle } from "../shell/boot/when-idle.ts";
 import type { PageCode } from "../shell/routes/page-loader.ts";
 import { loadedPage, loadPage, pageOf, warmNextPage } from "./page-modules.ts";
 import { isInWorkspace } from "./table.ts";
@@ -60,8 +61,8 @@ export async function followLocation(): Promise<void> {
     if (pageOf(location.pathname) !== page) return; // the person has gone to another page meanwhile
   }
   show("here");
-  // A sign-out ends on this page. It is fetched at once, so that it opens even if the network is gone by then.
-  if (isStaffAppPath()) loadPage("go").catch(() => {});
+  // A sign-out ends on this page. It is fetched ahead, so that it opens even if the network is gone by then.
+  if (isStaffAppPath()) whenIdle(() => loadPage("go").catch(() => {}));
   warmNextPage(page);
 }
 

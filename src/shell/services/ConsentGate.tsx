@@ -1,39 +1,7 @@
 // Nobody works in the app before agreeing to its terms. The server knows who still has to.
-import { useEffect, useLayoutEffect, useRef, useState } from "react";
+import { useEffect, useState } from "react";
 import { apiFetch, readAnswerOrNull } from "../../data/requests/api-fetch.ts";
 import { staffFetch } from "../../data/requests/staff-fetch.ts";
-import { useScrollLock } from "../../kit/use-scroll-lock.ts";
-import type { Lang } from "../boot/language.ts";
-import styles from "./ConsentGate.module.css";
-import { ExternalLink } from "./ExternalLink.tsx";
-import { LEGAL_PATHS } from "./legal-paths.ts";
-
-const COPY = {
-  en: {
-    label: "Consent required",
-    heading: "Before you continue",
-    body: "Before continuing, please agree to the Terms of Use and Privacy Policy.",
-    terms: "Terms of Use",
-    privacy: "Privacy Policy",
-    agreement: "Service Agreement",
-    confirm: "I confirm I have read and agree to the Terms of Use and Privacy Policy.",
-    failed: "Couldn't save — please try again.",
-    agree: "Agree & Continue",
-    saving: "Saving…",
-  },
-  ar: {
-    label: "الموافقة على الشروط مطلوبة",
-    heading: "قبل المتابعة",
-    body: "قبل المتابعة، يرجى الموافقة على شروط الاستخدام وسياسة الخصوصية.",
-    terms: "شروط الاستخدام",
-    privacy: "سياسة الخصوصية",
-    agreement: "اتفاقية الخدمة",
-    confirm: "أقر بأنني قرأت ووافقت على شروط الاستخدام وسياسة الخصوصية.",
-    failed: "تعذّر الحفظ، حاول مرة أخرى.",
-    agree: "أوافق وأتابع",
-    saving: "جارٍ الحفظ…",
-  },
-};
 
 const ENDPOINTS = { staff: "/api/staff/consent", patient: "/api/portal/consent" };
 
@@ -42,143 +10,40 @@ type Kind = keyof typeof ENDPOINTS;
 const ask = (kind: Kind, init?: RequestInit): Promise<Response> =>
   (kind === "staff" ? staffFetch : apiFetch)(ENDPOINTS[kind], init);
 
+/** People agree only once, so the dialog's code comes when somebody has to. */
+const loadDialog = async () => (await import("./ConsentDialog.tsx")).ConsentDialog;
+
 /** Asks the server once, when it is mounted. Without an answer people can go on working. */
 export function ConsentGate({ kind }: { kind: Kind }) {
-  const [needed, setNeeded] = useState(false);
+  const [Dialog, setDialog] = useState<Awaited<ReturnType<typeof loadDialog>> | null>(null);
 
   useEffect(() => {
     let isShown = true;
-    isNeeded(kind).then((answer) => isShown && setNeeded(answer));
+    dialogIfNeeded(kind).then((dialog) => isShown && setDialog(() => dialog));
     return () => {
       isShown = false;
     };
   }, [kind]);
 
-  return needed ? <ConsentDialog kind={kind} onAgreed={() => setNeeded(false)} /> : null;
+  async function agree(): Promise<boolean> {
+    const answer = await ask(kind, { method: "POST" }).catch(() => null);
+    if (answer?.ok) setDialog(null);
+    return answer?.ok === true;
+  }
+
+  return Dialog && <Dialog kind={kind} agree={agree} />;
 }
 
-async function isNeeded(kind: Kind): Promise<boolean> {
+async function dialogIfNeeded(kind: Kind) {
   try {
     const response = await ask(kind);
     if (response.ok) {
       const answer = await readAnswerOrNull<{ needed?: unknown }>(response, ENDPOINTS[kind]);
-      return answer?.needed === true;
+      return answer?.needed === true ? await loadDialog() : null;
     }
     console.error("[ConsentGate] GET failed", kind, response.status);
   } catch (error) {
     console.error("[ConsentGate] GET error", kind, error);
   }
-  return false;
-}
-
-/** Keeps keys from the page's shortcuts, and the focus in the dialog when Tab is pressed. */
-function keepInside(event: KeyboardEvent): void {
-  event.stopPropagation();
-  if (event.key !== "Tab") return;
-  const layer = event.currentTarget as HTMLElement;
-  const stops = [...layer.querySelectorAll<HTMLElement>("a, input, button:enabled")];
-  const from = event.target as HTMLElement;
-  const isLeaving = event.shiftKey ? from === stops[0] || from === layer : from === stops.at(-1);
-  if (!isLeaving) return;
-  event.preventDefault();
-  stops.at(event.shiftKey ? -1 : 0)?.focus();
-}
-
-function ConsentDialog({ kind, onAgreed }: { kind: Kind; onAgreed: () => void }) {
-  const [lang] = useState<Lang>(() => (document.documentElement.dir === "ltr" ? "en" : "ar"));
-  const [ticked, setTicked] = useState(false);
-  const [saving, setSaving] = useState(false);
-  const [failed, setFailed] = useState(false);
-  const dialog = useRef<HTMLDialogElement>(null);
-  const box = useRef<HTMLInputElement>(null);
-  const button = useRef<HTMLButtonElement>(null);
-  useScrollLock(true);
-
-  useLayoutEffect(() => {
-    const layer = dialog.current;
-    if (!layer) return;
-    const open = () => {
-      if (layer.open) return;
-      // A modal dialog makes the whole page behind it inert, also what is drawn there later.
-      layer.showModal();
-      box.current?.focus();
-    };
-    open();
-    // Some web views close it on Escape or on the phone's back gesture, so it opens again.
-    layer.addEventListener("close", open);
-    layer.addEventListener("keydown", keepInside);
-    return () => {
-      layer.removeEventListener("close", open);
-      layer.removeEventListener("keydown", keepInside);
-      // Closing gives the focus back to the page. Removing the element alone would not.
-      layer.close();
-    };
-  }, []);
-
-  // The button lost the focus while it was disabled.
-  useEffect(() => {
-    if (failed) button.current?.focus();
-  }, [failed]);
-
-  async function agree() {
-    dialog.current?.focus();
-    setSaving(true);
-    setFailed(false);
-    const answer = await ask(kind, { method: "POST" }).catch(() => null);
-    setSaving(false);
-    if (answer?.ok) onAgreed();
-    else setFailed(true);
-  }
-
-  const t = COPY[lang];
-  return (
-    <dialog
-      ref={dialog}
-      className={styles.layer}
-      lang={lang}
-      dir={lang === "ar" ? "rtl" : "ltr"}
-      aria-label={t.label}
-      aria-modal="true"
-      closedby="none"
-      tabIndex={-1}
-      data-consent-gate={kind}
-    >
-      <div className={styles.card}>
-        <h2>{t.heading}</h2>
-        <p>{t.body}</p>
-        <ul>
-          {(["terms", "privacy", "agreement"] as const).map((name) => (
-            <li key={name}>
-              <ExternalLink href={LEGAL_PATHS[name]}>{t[name]}</ExternalLink>
-            </li>
-          ))}
-        </ul>
-        <label>
-          <input
-            ref={box}
-            type="checkbox"
-            checked={ticked}
-            onChange={(event) => setTicked(event.target.checked)}
-            data-consent-checkbox=""
-          />
-          <span>{t.confirm}</span>
-        </label>
-        {failed && (
-          <p role="alert" className={styles.failed}>
-            {t.failed}
-          </p>
-        )}
-        <button
-          ref={button}
-          type="button"
-          disabled={!ticked || saving}
-          onClick={agree}
-          data-btn="solid"
-          data-consent-accept=""
-        >
-          {saving ? t.saving : t.agree}
-        </button>
-      </div>
-    </dialog>
-  );
+  return null;
 }
