@@ -72,7 +72,7 @@ export type Reservation = {
   foundFileSince?: Iso | null;
   /** Only in the answer to another person's name: the file in which the visit stays, because something was written in it. */
   visitStaysIn?: Id | null;
-  /** Only in the answer to a change that has taken this visit out of its patient's file: nothing was written in it. */
+  /** Only in the answer to a change that has taken this empty visit out of its patient's file. */
   archivedVisitId?: Id;
   /** The other bookings by which its time is taken. Missing when there are none, and where nobody needs to know. */
   clashes?: Clash[];

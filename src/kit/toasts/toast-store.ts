@@ -78,7 +78,7 @@ export function toastStore() {
     };
   }
 
-  /** For what would lie under the message. The function that it answers brings one back that waits for somebody. */
+  /** The function that it answers brings back a message that waits for somebody. */
   function hideToast(): () => void {
     show(waiting);
     return () => {

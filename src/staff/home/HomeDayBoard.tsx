@@ -129,7 +129,7 @@ function restNext({ currentTarget, detail, clientX, clientY }: MouseEvent): void
     const rows = [...(board?.querySelectorAll("li") ?? [])].filter((row) => row !== finished);
     const next = rowAt({ detail, clientX, clientY }, rows);
     if (next) void restDimmed(next);
-    // Of the message with "Undo".
+    // The message with "Undo" must not come to lie there.
     for (const part of [column, ...rows]) part?.toggleAttribute("data-kept-clear", part === (next ?? column));
   });
 }

@@ -396,7 +396,7 @@ test.each([
   const { place } = await show();
   await fillIn("sara ali hasan");
   await save.click();
-  await expect.poll(place, { timeout: 4000 }).toBe("/app/profiles/server-1");
+  await expect.poll(place).toBe("/app/profiles/server-1");
 });
 
 test("the existing file can be opened, and no second one is added", async () => {

@@ -35,6 +35,7 @@ export const EMPTY_CHART = {
   getMedia: async () => [],
   getOpenQueryCount: async () => 0,
   getStaff: async () => [],
+  getPortalUser: async () => null,
 } satisfies Partial<ClinicData>;
 
 /** What every card gets while it is open. */

@@ -5,7 +5,6 @@
 import { changeSpecialtyField } from "../../../data/clinic-data/specialty-changes.ts";
 import { getSyncSnapshot } from "../../../data/offline/sync-status.ts";
 import { type Baseline, MAX_AGE, type Patient } from "../../../data/records/patients.ts";
-import type { PortalUser } from "../../../data/records/portal.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { withinTime } from "../../../data/requests/within-time.ts";
 import { changedMeanwhile, isSameText, withSeen } from "../../../data/seen.ts";
@@ -42,7 +41,7 @@ const SIGNS_IN = {
   },
 };
 
-/** So long after the save "Saved" waits at most to know whether the patient has access to their app. */
+/** How long "Saved" waits at most for the answer whether the patient has access to their app. */
 const ACCESS_MS = 2000;
 
 export function useStoredTexts(
@@ -52,20 +51,8 @@ export function useStoredTexts(
 ): StoredTexts {
   const { db, lang } = useStaff();
 
-  async function readAccess(): Promise<PortalUser | null> {
-    try {
-      return await db.getPortalUser(patientId);
-    } catch {
-      return null;
-    }
-  }
-
   /** After a write only the changed field is shown: the answers to two fields may come in the wrong order. */
-  async function write(
-    key: string,
-    text: string,
-    known: readonly string[],
-  ): Promise<FieldNotice | string | null> {
+  const write: StoredTexts["save"] = async (key, text, known) => {
     const { record, field, instance } = placeOf(key);
     if (instance) {
       let unseen: FieldNotice | null = null;
@@ -85,7 +72,7 @@ export function useStoredTexts(
     const change = withSeen(asChange(text), known.map(asChange));
     if (record === "patient") {
       const isOtherNumber = field === "mobilePhone" && phoneKey(text) !== phoneKey(file.patient?.mobilePhone);
-      const access = isOtherNumber ? readAccess() : null;
+      const access = isOtherNumber ? db.getPortalUser(patientId).catch(() => null) : null;
       const { queuedPulse } = getSyncSnapshot();
       const saved = await db.updatePatient(patientId, change);
       file.changePatient((known) => ({ ...known, [field]: saved[field as keyof Patient] }));
@@ -100,13 +87,9 @@ export function useStoredTexts(
     const stored = asText(saved[field as keyof Baseline]);
     baseline.change((known) => ({ ...known, [field]: stored }));
     return isSameText(stored, text) ? null : { kind: "both" };
-  }
+  };
 
-  async function save(
-    key: string,
-    text: string,
-    known: readonly string[],
-  ): Promise<FieldNotice | string | null> {
+  const save: StoredTexts["save"] = async (key, text, known) => {
     try {
       return await write(key, text, known);
     } catch (error) {
@@ -116,7 +99,7 @@ export function useStoredTexts(
       void (record === "patient" ? patient : baseline).reload();
       return { kind: "theirs", text: asText(present[field as never]) };
     }
-  }
+  };
 
   return {
     textOf(key) {

@@ -1,5 +1,4 @@
-// The list of services. Before a form is saved, its minutes and its price must be whole numbers that are meant so.
-
+// The list of services. Before a form is saved, its minutes and its price are looked at: somebody may have mistyped them.
 import { useDinarPrice } from "../../staff-kit/ledger/use-dinar-price.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import type { OnDirtyChange } from "../parts/unsaved.ts";

@@ -5,7 +5,7 @@ import { useState } from "react";
 export function useAmountQuestion(typed: string) {
   const [asked, askAbout] = useState<string | null>(null);
   const [confirmed, confirm] = useState<string | null>(null);
-  // Whoever types 25000 over it, or in the next form, comes by 25 once more. An answer is for one form, too.
+  // Question and answer are for what stands there now. Somebody who types 25000 has 25 there for a moment, also in the next form.
   if (asked !== null && asked !== typed) askAbout(null);
   if (confirmed !== null && confirmed !== typed) confirm(null);
   return {

@@ -66,7 +66,7 @@ const all =
   (args, answer) =>
     several.flatMap((kept) => kept(args, answer));
 
-/** Some changes take a visit out of its patient's file, in which nothing was written. */
+/** Some changes take an empty visit out of its patient's file. */
 const goneVisit = ({ archivedVisitId }: Pick<Reservation, "archivedVisitId">) =>
   archivedVisitId ? removedVisit(archivedVisitId) : [];
 
