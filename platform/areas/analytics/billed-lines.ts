@@ -10,7 +10,7 @@ import { invoiceStates } from "../billing/invoices.ts";
 import { VISIT_DATE } from "../chart/visits.ts";
 import type { Staff } from "../staff/staff-access.ts";
 import { monthOfDay, shiftMonth } from "./months.ts";
-import { readNames } from "./names.ts";
+import { readNames } from "./names-in-figures.ts";
 import type { Question } from "./question.ts";
 
 export type BilledLine = Pick<MxItem, "kind" | "name"> &

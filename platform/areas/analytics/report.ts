@@ -6,7 +6,7 @@ import type { Staff } from "../staff/staff-access.ts";
 import { type BilledLine, inMonths, isOfComplaint, isOfItem, readLines, UNTITLED } from "./billed-lines.ts";
 import { countBookings, missedBookings } from "./booking-figures.ts";
 import { daysOfMonth, monthName, shiftMonth } from "./months.ts";
-import { GENERAL, readNames } from "./names.ts";
+import { GENERAL, readNames } from "./names-in-figures.ts";
 import { percent } from "./percent.ts";
 import { readQuestion } from "./question.ts";
 
