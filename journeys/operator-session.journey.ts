@@ -84,7 +84,8 @@ test("what the operator writes in a clinic that they have left in another window
   await expect(banner(page)).toContainText(nameOf("secondOwner"));
 
   sitDown(clinic);
-  await page.goto("/app");
+  // The window may still be joining: then its own way to another page breaks this one off.
+  await expect(() => page.goto("/app")).toPass();
   await expect(banner(page)).toContainText(nameOf("dentist"));
   await expect(syncChip(page)).toBeHidden(SENT_BY);
   const find = (person: Person) => clinic.ask(person, "GET", "/patients?q=حيدر صالح");
