@@ -27,7 +27,7 @@ function LinkButton({ choice }: { choice: FileChoice }) {
   );
 }
 
-const STAYS = "What was written and billed in this visit stays in the file of Sara Ali";
+const STAYS = "What was written and billed in this visit stays in the file of Sara Ali.";
 const LINKED = "Linked to the file of Huda Ali";
 const CREATED = "File created and linked — the visit is on the dentist’s board";
 

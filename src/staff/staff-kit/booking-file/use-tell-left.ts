@@ -10,13 +10,12 @@ import { useStaff } from "../../workspace/staff-context.tsx";
 const COPY = {
   en: {
     stays: (done: string, name: string) =>
-      `${done}. What was written and billed in this visit stays in the file of ${name}`,
+      `${done}. What was written and billed in this visit stays in the file of ${name}.`,
     first: "the first patient",
     open: "Open that file",
   },
   ar: {
-    stays: (done: string, name: string) =>
-      `${done}. ما كُتب في هذه الزيارة وما سُجّل في فاتورتها يبقى في ملف ${name}`,
+    stays: (done: string, name: string) => `${done}. يبقى ما كُتب في هذه الزيارة وفاتورتها في ملف ${name}.`,
     first: "المريض السابق",
     open: "فتح ذلك الملف",
   },
