@@ -158,16 +158,16 @@ function openFor(call: Call<Staff>, booking: Reservation, patient: Patient, arri
   // The booking's clinician may have left the clinic.
   const clinicianId = [booking.assignedClinicianId, who.seatId].find((id) => id && clinicians.includes(id));
   noteFirstArrival(call, patient, arrivedAt);
-  const opened = () =>
-    openVisit(call, {
-      patientId: patient.id,
-      clinicianId: clinicianId ?? ownerOf(platform, who.clinicId),
-      visitType: typeOf(booking),
-      chiefComplaint: booking.chiefComplaint,
-      visitDate: arrivedAt,
-      fromSharedBooking: booking.shared,
-    });
-  return takeOver(call, booking, patient, arrivedAt) ?? opened();
+  const begunId = takeOver(call, booking, patient, arrivedAt);
+  if (begunId) return begunId;
+  return openVisit(call, {
+    patientId: patient.id,
+    clinicianId: clinicianId ?? ownerOf(platform, who.clinicId),
+    visitType: typeOf(booking),
+    chiefComplaint: booking.chiefComplaint,
+    visitDate: arrivedAt,
+    fromSharedBooking: booking.shared,
+  });
 }
 
 const typeOf = ({ visitIntent }: Reservation): Visit["visitType"] =>
