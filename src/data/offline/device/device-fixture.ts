@@ -30,6 +30,7 @@ export async function clearDevice(): Promise<void> {
   dropHeldSession(documentCookies);
   localStorage.clear();
   for (const name of await databaseNames()) await answerOf(indexedDB.deleteDatabase(name));
+  for (const name of await caches.keys()) await caches.delete(name);
 }
 
 export const databaseNames = async () =>
