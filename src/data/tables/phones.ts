@@ -70,9 +70,12 @@ export function phoneKey(value: unknown): string | null {
   return digits.length >= 8 ? digits : null;
 }
 
+/** Forms take no longer text. An archive may have one, and looking for numbers in that would hold up the platform at every start. */
+const LONGEST_TEXT = 100;
+
 /** For "07701112233 - 07801112233", in which digits have marks within a number and others between two numbers. */
 function firstMobileIn(text: string): string | null {
-  for (const part of latinDigits(text).split(/[^\d\s().\p{Pd}\p{Cf}]+|\s\p{Pd}+\s/u)) {
+  for (const part of latinDigits(text.slice(0, LONGEST_TEXT)).split(/[^\d\s().\p{Pd}\p{Cf}]+|\s\p{Pd}+\s/u)) {
     const groups = part.match(/\d+/g) ?? [];
     for (const start of groups.keys()) {
       // In "+44 07911 123456" the 0 stands after a country code, which has two to five digits with its "00".
