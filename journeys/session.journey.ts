@@ -285,16 +285,18 @@ test("pages of an installed app send the access token only to the clinic's API",
   await page.goto(`${remotePages}/app`);
   await allPatients;
   await page.waitForLoadState("networkidle");
+  // Another long list may be on its way by now. It is refused if the session ends first.
+  const answers = (await clinic.requests("/api/")).filter(({ status }) => status !== null);
+  for (const { path, status } of answers) expect([path, status]).toEqual([path, 200]);
   await signOut(page);
   await expect(page).toHaveURL(`${remotePages}/go`);
 
   const requests = (await clinic.requests("/api/")).filter(({ method }) => method !== "OPTIONS");
-  const paths = requests.map(({ path }) => path);
-  expect(paths).toEqual(
-    expect.arrayContaining(["/api/staff/session", "/api/auth/email-exists", "/api/staff/superadmin/exit"]),
+  const known = ["/api/staff/session", "/api/auth/email-exists", "/api/staff/superadmin/exit"];
+  expect(requests).toEqual(
+    expect.arrayContaining(known.map((path) => expect.objectContaining({ path, status: 200 }))),
   );
-  for (const { path, headers, status } of requests) {
-    expect([path, status]).toEqual([path, 200]);
+  for (const { path, headers } of requests) {
     expect([path, "authorization" in headers]).toEqual([path, path.startsWith("/api/staff/")]);
     expect([path, "cookie" in headers]).toEqual([path, false]);
   }
