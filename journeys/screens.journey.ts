@@ -93,9 +93,8 @@ test("a late answer about a missing screen doesn't interrupt what the person doe
   page,
   context,
 }) => {
-  await signIn(page, "dentist");
   await context.route(/home\.page.*\.js/, (route) => route.fulfill({ status: 404 }));
-  await page.goto("/app/settings");
+  await openAs(page, "dentist", "/app/settings");
   await isIn(page, "dentist");
   const marked = page.locator("html[data-same-document]");
   await page.evaluate(() => document.documentElement.setAttribute("data-same-document", ""));
@@ -132,12 +131,11 @@ test("when an app update has removed a screen's old file, people can finish writ
   page,
   context,
 }) => {
-  await signIn(page, "dentist");
   let isFresh = false;
   await context.route(/home\.page.*\.js/, (route) =>
     isFresh ? route.continue() : route.fulfill({ status: 404 }),
   );
-  await page.goto("/app/add");
+  await openAs(page, "dentist", "/app/add");
   const name = page.getByLabel("الاسم الكامل");
   await name.fill("حيدر صا");
   page.on("request", (request) => {
