@@ -81,18 +81,20 @@ test.each([
     const quarters = ["10:00", "10:15"].map((t) => ({ t, taken: isTaken && t === "10:00" }));
     return request.url.includes("dayOffset=3&") ? json([{ key: "2026-01-04", quarters }]) : undefined;
   });
+  /** Whoever is slow to choose the dentist is also shown the times of all others first. */
+  const readsOfOmar = () => slotRequests(sent).filter(({ url }) => url.includes("omar")).length;
   await openBooking();
   await button("Check-up").click();
   await button("Dr Omar").click();
   await button(/^Sun\s*4\s*Jan$/).click();
   await button("Pick 10:00").click();
   await reason.fill("Toothache");
-  await expect.poll(() => slotRequests(sent).length).toBe(28);
+  await expect.poll(readsOfOmar).toBe(14);
   await sendButton.click();
   await expect.element(page.getByRole("alert")).toMatchTextContent(error);
   await expect.element(button("10:00 — Taken")).toBeDisabled();
   await expect.element(sendButton).toHaveAttribute("aria-disabled", "true");
-  await expect.poll(() => slotRequests(sent).length).toBe(42);
+  await expect.poll(readsOfOmar).toBe(28);
   for (const name of ["Check-up", "Dr Omar", /^Sun\s*4\s*Jan$/])
     await expect.element(page.getByRole("button", { name, exact: true, ...chosen })).toBeVisible();
 
