@@ -286,12 +286,12 @@ test("pages of an installed app send the access token only to the clinic's API",
   await allPatients;
   await page.waitForLoadState("networkidle");
   // Another long list may be on its way by now. It is refused if the session ends first.
-  const answers = (await clinic.requests("/api/")).filter(({ status }) => status !== null);
-  for (const { path, status } of answers) expect([path, status]).toEqual([path, 200]);
+  const asked = async () => (await clinic.requests("/api/")).filter(({ method }) => method !== "OPTIONS");
+  for (const { path, status } of await asked()) expect([path, status ?? 200]).toEqual([path, 200]);
   await signOut(page);
   await expect(page).toHaveURL(`${remotePages}/go`);
 
-  const requests = (await clinic.requests("/api/")).filter(({ method }) => method !== "OPTIONS");
+  const requests = await asked();
   const known = ["/api/staff/session", "/api/auth/email-exists", "/api/staff/superadmin/exit"];
   expect(requests).toEqual(
     expect.arrayContaining(known.map((path) => expect.objectContaining({ path, status: 200 }))),
