@@ -5,17 +5,20 @@ import { isLeaving } from "./tables/leaving.ts";
 export type Loss = {
   /**
    * "text": somebody has typed it. "change": it is on its way to the clinic. "backup": an archive that is being downloaded.
-   * "key": what opens a new archive, and nobody has kept it yet.
+   * "key": what opens a new archive, and nobody has kept it yet. "file": a photo or another file that was picked, and waits for
+   * somebody to upload it.
    */
-  what: "text" | "change" | "backup" | "key";
+  what: "text" | "change" | "backup" | "key" | "file";
   /** The screen and, in a file, its patient, as people read them. */
   where?: string;
 };
 
-const finders = new Set<() => Loss | null>();
+type Find = () => Loss | Loss[] | null;
+
+const finders = new Set<Find>();
 
 /** `find` is called whenever somebody is about to leave. The returned function ends that. */
-export function watchLosses(find: () => Loss | null): () => void {
+export function watchLosses(find: Find): () => void {
   const own = () => find();
   finders.add(own);
   return () => void finders.delete(own);

@@ -162,6 +162,7 @@ test("without a network the person hears first that nobody could sign in again, 
   const offline = vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
   const ends = [
     ...["“Chats”", "the file of Ali", "“Chats”"].map((where) => watchLosses(() => ({ what: "text", where }))),
+    watchLosses(() => ["the file of Ali", "the file of Noor"].map((where) => ({ what: "file", where }))),
     watchLosses(() => ({ what: "backup" })),
   ];
   waiting = 2;
@@ -172,9 +173,13 @@ test("without a network the person hears first that nobody could sign in again, 
     "The clinic can’t be reached right now",
     "2 changes haven’t been sent yet",
     "Something you entered isn’t saved yet",
+    "Photos or files that you picked aren’t uploaded yet",
     "A backup is being downloaded",
   ]);
   await expect.element(dialog()).toMatchTextContent("You’ll find it in “Chats” and the file of Ali.");
+  await expect
+    .element(dialog())
+    .toMatchTextContent("You’ll find them in the file of Ali and the file of Noor.");
   expect(
     dialog()
       .getByRole("button")

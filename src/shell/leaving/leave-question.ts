@@ -35,6 +35,9 @@ const COPY = {
     typed: "Something you entered isn’t saved yet",
     where: "You’ll find it in {places}.",
     dropTyped: "If you go on, it is deleted.",
+    file: "Photos or files that you picked aren’t uploaded yet",
+    whereFiles: "You’ll find them in {places}.",
+    dropFiles: "If you go on, the app drops them. A photo taken here with the camera may exist nowhere else.",
     backup: {
       title: "A backup is being downloaded",
       text: "If you go on, the download stops. You can resume it later.",
@@ -61,6 +64,9 @@ const COPY = {
     typed: "كتبت شيئاً ولم يُحفظ بعد",
     where: "تجده في {places}.",
     dropTyped: "إذا تابعت يُحذف.",
+    file: "اخترت صوراً أو ملفات ولم تُرفع بعد",
+    whereFiles: "تجدها في {places}.",
+    dropFiles: "إذا تابعت فلن تُرفع. وما صوّرته بالكاميرا من هنا قد لا تكون له نسخة أخرى.",
     backup: {
       title: "يجري الآن تنزيل نسخة احتياطية",
       text: "إذا تابعت يتوقف التنزيل، ويمكنك استئنافه لاحقاً.",
@@ -123,11 +129,13 @@ function partsOf(way: Way, { losses, unsent = 0, isAway = false }: Stake, lang: 
     parts.push({ title: t.unchecked, text: way === "deleteAccount" ? t.mayBeLost : t.mayRemain });
   } else if (unsent > 0) parts.push({ title: unsentChanges[lang](unsent), text: t.unsent });
   if (isLost("change")) parts.push(t.change);
-  if (isLost("text")) {
-    const places = [...new Set(losses.flatMap(({ where }) => where ?? []))];
-    const where = t.where.replace("{places}", () => new Intl.ListFormat(lang).format(places));
-    parts.push({ title: t.typed, text: places.length > 0 ? `${where} ${t.dropTyped}` : t.dropTyped });
-  }
+  const withPlaces = (kind: Loss["what"], where: string, text: string) => {
+    const places = [...new Set(losses.flatMap((loss) => (loss.what === kind && loss.where) || []))];
+    const list = new Intl.ListFormat(lang).format(places);
+    return places.length > 0 ? `${where.replace("{places}", () => list)} ${text}` : text;
+  };
+  if (isLost("text")) parts.push({ title: t.typed, text: withPlaces("text", t.where, t.dropTyped) });
+  if (isLost("file")) parts.push({ title: t.file, text: withPlaces("file", t.whereFiles, t.dropFiles) });
   if (isLost("backup")) parts.push(t.backup);
   if (isLost("key")) parts.push(t.key);
   return parts;
