@@ -30,7 +30,8 @@ const pushKinds: Record<NonNullable<PatientAlert["subject"]>, Pick<Push, "kind" 
 
 type NewAlert = Pick<PatientAlert, "kind" | "subject" | "body" | "bodyAr">;
 
-function listAlert(
+/** It stands in their list, unread unless it has a `readAt`, and nothing is pushed. */
+export function listAlert(
   { store, clock }: Platform,
   clinicId: string,
   patientId: string,

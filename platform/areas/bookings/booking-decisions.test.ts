@@ -1,7 +1,10 @@
 import { expect, test } from "vitest";
 import { openClinic } from "../../clinic-fixture.ts";
+import { readOutbox } from "../../core/outbox.ts";
 import { putBooking, putPatient } from "../../records-fixture.ts";
 import { seats } from "../../seed/people.ts";
+import { putPhone } from "../alerts/devices-fixture.ts";
+import { putPortalPatient, signIn } from "../portal/patient-fixture.ts";
 
 const tomorrow = { slotStart: "2025-03-10T08:00:00.000Z", dayKey: "2025-03-10" };
 const request = { ...tomorrow, status: "requested", channel: "website" };
@@ -41,6 +44,46 @@ test("the patient is told once whether their request was approved or declined", 
   const actions = platform.store.all<{ action: string }>("select action from activity order by rowid");
   expect(actions.map(({ action }) => action)).toEqual(["reservation.confirm", "reservation.cancel"]);
 });
+
+const lastWeek = { slotStart: "2025-03-04T08:00:00.000Z", createdAt: "2025-03-03T08:00:00.000Z" };
+const since = { createdAt: "2025-03-05T08:00:00.000Z", slotStart: "2025-03-12T08:00:00.000Z" };
+
+test.each<[whose: string, row: object, others: object[], isTold: boolean]>([
+  ["a patient", {}, [], true],
+  ["a patient who has had another visit booked before", {}, [{ ...since, createdAt: "2025-03-01" }], true],
+  ["a patient whose later booking was canceled", {}, [{ ...since, status: "canceled" }], true],
+  ["a patient who has booked again since", {}, [since], false],
+  ["a mother who booked for a child, and has again since", { perhaps: true }, [since], false],
+  ["a patient who was here at that time", {}, [{ ...lastWeek, status: "completed" }], false],
+  ["a patient whose booking stood", { status: "booked" }, [], false],
+])(
+  "%s whose request is declined days later reads whether nobody had answered it",
+  async (_whose, { perhaps, ...row }: { perhaps?: boolean }, others, isTold) => {
+    const clinic = openClinic();
+    const { platform, as } = clinic;
+    const patientId = putPortalPatient(platform);
+    const patient = await signIn(clinic);
+    await putPhone(patient, "portal", "sara");
+    const note = perhaps ? { note: "لابني يوسف" } : {};
+    const id = putBooking(platform, { ...request, ...lastWeek, patientId, ...note, ...row });
+    for (const other of others) putBooking(platform, { patientId, ...note, ...other });
+    const { status } = await as("reception")("POST", path(id, "decline"), { reason: "Forgotten" });
+    expect(status).toBe(200);
+    expect((await patient("GET", "/api/portal/notifications")).body).toEqual(
+      isTold
+        ? [
+            expect.objectContaining({
+              subject: "booking_declined",
+              body: "The clinic didn't answer your request in time: Tuesday 4 March · 11:00",
+              bodyAr: "لم تردّ العيادة في الوقت المناسب على طلب موعدك: الثلاثاء، ٤ آذار · ١١:٠٠",
+              readAt: null,
+            }),
+          ]
+        : [],
+    );
+    expect(readOutbox(platform)).toEqual([]);
+  },
+);
 
 test("a decision that is no longer possible is refused with its reason", async () => {
   const { platform, as } = openClinic();

@@ -12,12 +12,12 @@ import { formatVisitTime } from "../../../src/portal/portal-dates.ts";
 import { clinicToday, clinicZone } from "../../core/clinic-time.ts";
 import type { Platform } from "../../core/platform.ts";
 import { correctAlerts, ownerOf, raiseAlert, receptionistsOf } from "../alerts/alerts.ts";
-import { tellPatient } from "../alerts/patient-alerts.ts";
+import { listAlert, tellPatient } from "../alerts/patient-alerts.ts";
 import { messagePhone } from "../messages/phone-messages.ts";
 import { patientRecords, patientsWithPhone } from "../patients/patients.ts";
 import { type Activity, type Actor, type Changes, journal } from "../staff/activity.ts";
 import { cliniciansOf } from "./free-times.ts";
-import { HAS_PORTAL_CARD, holds, mayBeOf, patientsOf } from "./whose-booking.ts";
+import { HAS_PORTAL_CARD, holds, IS_BOOKED_ANEW, mayBeOf, patientsOf } from "./whose-booking.ts";
 
 const events = {
   arrived: { type: "arrived", words: "وصل · arrived" },
@@ -94,7 +94,7 @@ type Subject = NonNullable<PatientAlert["subject"]>;
 
 /** `whose` and `of` name the patient if others have the same phone. */
 const patientTexts: Record<
-  Subject | "reminder",
+  Subject | "reminder" | "unanswered",
   { ar: (whose: string) => string; en: (of: string) => string }
 > = {
   booking_approved: {
@@ -116,6 +116,10 @@ const patientTexts: Record<
   reminder: {
     ar: (whose) => `نذكّرك ب${whose}`,
     en: (of) => `A reminder of your appointment${of}`,
+  },
+  unanswered: {
+    ar: (whose) => `لم تردّ العيادة في الوقت المناسب على طلب ${whose}`,
+    en: (of) => `The clinic didn't answer your request${of} in time`,
   },
 };
 
@@ -146,7 +150,7 @@ function namesToTell(platform: Platform, clinicId: string, booking: Reservation)
 
 /**
  * Tells people who have booked online: on their phone and, if they have a file, in the portal. Others hear of their coming
- * visits if they use the portal. Once the booking's day is over, nobody hears of it.
+ * visits if they use the portal. Once the booking's day is over, nobody hears of it; only `noteUnanswered` comes later.
  */
 export function tellOfBooking(
   platform: Platform,
@@ -164,6 +168,18 @@ export function tellOfBooking(
   const alert = { kind: "system", subject, body: english + reason, bodyAr: arabic + reason } as const;
   for (const patientId of patientsOf(platform, booking)) {
     tellPatient(platform, clinicId, patientId, alert, booking.id);
+  }
+}
+
+/**
+ * For a request that is declined only after its day, when it has left the portal. Otherwise its patient would never hear that
+ * nobody has booked them.
+ */
+export function noteUnanswered(platform: Platform, clinicId: string, booking: Reservation): void {
+  if (holds(platform, booking, IS_BOOKED_ANEW)) return;
+  const [bodyAr, body] = wordsForPatient(platform, clinicId, "unanswered", booking);
+  for (const patientId of patientsOf(platform, booking)) {
+    listAlert(platform, clinicId, patientId, { kind: "system", subject: "booking_declined", body, bodyAr });
   }
 }
 

@@ -38,7 +38,14 @@ import { renewPhoneKeys } from "../patients/phone-keys.ts";
 import { changesOf, journal } from "../staff/activity.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { linkFile, takeBackArrival, unlinkFile, watchVisit, withVisitLeft } from "./arrivals.ts";
-import { alertStaff, correctArrival, journalBooking, tellOfBooking, timeOf } from "./booking-news.ts";
+import {
+  alertStaff,
+  correctArrival,
+  journalBooking,
+  noteUnanswered,
+  tellOfBooking,
+  timeOf,
+} from "./booking-news.ts";
 import {
   bookingRecords,
   bookingTables,
@@ -284,6 +291,9 @@ export function cancelBooking(
   const subject = calledOff ? "booking_canceled" : "booking_declined";
   const news = reasonIsForPatient ? canceled : { ...canceled, canceledReason: null };
   if (isTold) tellOfBooking(platform, who.clinicId, subject, news);
+  else if (booking.status === "requested" && booking.reasonGoesTo === "portal") {
+    noteUnanswered(platform, who.clinicId, canceled);
+  }
   journalBooking(platform, who.clinicId, who, "reservation.cancel", canceled);
   return canceled;
 }

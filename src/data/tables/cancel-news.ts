@@ -3,7 +3,7 @@
 import type { Reservation } from "../records/bookings.ts";
 import { dayKeyInTz } from "./clinic-days.ts";
 
-/** Nobody needs to hear of such a booking any more. */
+/** Nobody needs to hear of such a booking any more, unless it was a request without an answer. */
 export const isDayOver = (
   { slotStart }: Pick<Reservation, "slotStart">,
   zone: string,
