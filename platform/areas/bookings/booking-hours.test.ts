@@ -40,12 +40,15 @@ test("all staff can read the hours, editors can change them, and a save changes 
   });
   await reception("POST", path, { team: [{ teamId: secure, availability: evenings }] });
   const saved = await reception("POST", path, { team: [{ teamId: dentist, availability: evenings }] });
-  const kept = { ...secureRow, availability: evenings };
+  // Until now Friday had the hours of a clinic that has published none.
+  const lastOpen = { fri: { open: "09:00", close: "21:00" } };
+  const availability = { ...evenings, lastOpen };
+  const kept = { ...secureRow, availability };
   expect(saved.body).toEqual({
     ok: true,
-    bookingHours,
+    bookingHours: { ...bookingHours, lastOpen },
     legacy,
-    team: [{ ...dentistRow, availability: evenings }, kept],
+    team: [{ ...dentistRow, availability }, kept],
   });
   await reception("POST", path, { team: [{ teamId: dentist, availability: null }] });
   expect((await as("dentist")("GET", path)).body).toMatchObject({ bookingHours, team: [dentistRow, kept] });
@@ -94,6 +97,28 @@ test("people who change different days all keep theirs, and the same day is neve
   await reception("POST", path, clinics({ tue: short }, { tue: [""] }));
   await reception("POST", path, { team: [{ ...follows, seen: { sat: [day, short] } }] });
   expect(daysIn(await owner("GET", path))).toEqual([{ ...theirs, tue: short }, undefined]);
+});
+
+test("a closed day keeps the hours that it had, whatever else changes and whatever pages send for them", async () => {
+  const { platform, as } = openClinic();
+  const teamId = putColleague(platform);
+  const owner = as("owner");
+  const day = { open: "09:00", close: "17:00" };
+  const evening = { open: "16:00", close: "22:00" };
+  const late = { open: "18:00", close: "23:00" };
+  const save = async (clinic: object, doctor: object) => {
+    const sent = { lastOpen: { mon: day, tue: day } };
+    const team = [{ teamId, availability: { ...sent, days: doctor } }];
+    const { body } = await owner("POST", path, { bookingHours: { ...sent, days: clinic }, team });
+    return [body.bookingHours.lastOpen, body.team[0].availability.lastOpen];
+  };
+  expect(await save({ mon: evening }, { mon: late })).toEqual([{}, {}]);
+  const closed = [{ mon: evening }, { mon: late }];
+  expect(await save({ mon: null }, { mon: null })).toEqual(closed);
+  // The answer was lost, and the page sends it once more.
+  expect(await save({ mon: null }, { mon: null })).toEqual(closed);
+  expect(await save({ sun: day }, { sun: day })).toEqual(closed);
+  expect(await save({ mon: evening }, { mon: late })).toEqual([{}, {}]);
 });
 
 test("a clinic that has set no slot length can choose one", async () => {

@@ -64,7 +64,7 @@ const openDay: Reader<unknown> = (value) => {
   return value;
 };
 
-/** Kept as they came, with any further fields. Weekdays that aren't named stay as they are. */
+/** Kept as they came, with any further fields but `lastOpen`. Weekdays that aren't named stay as they are. */
 const hours: Reader<SentHours> = (value) => {
   const { days, slotMinutes, seen } = anyObject(value);
   const week = anyObject(days);
@@ -97,6 +97,15 @@ const DEFAULT_WEEK: BookingHours = {
   slotMinutes: 15,
 };
 
+/** The hours that the closed days of this week had when they were last open. */
+const lastOpenOf = (days: BookingHours["days"], before: BookingHours): BookingHours["lastOpen"] =>
+  Object.fromEntries(
+    WEEKDAYS.flatMap((day) => {
+      const hours = days[day] ? null : (before.days[day] ?? before.lastOpen?.[day]);
+      return hours ? [[day, hours]] : [];
+    }),
+  );
+
 /** Nobody's day is replaced by somebody who hasn't seen it. */
 function saveAvailability({ platform, who, body }: Call<Staff>): BookingAvailability & { ok: true } {
   const { clinicId } = who;
@@ -107,7 +116,8 @@ function saveAvailability({ platform, who, body }: Call<Staff>): BookingAvailabi
     const { days, slotMinutes } = sent;
     const shown = { ...there.days, slotMinutes: there.slotMinutes ?? DEFAULT_WEEK.slotMinutes };
     besideUnseen({ seen }, shown, { ...days, slotMinutes }, [], () => before);
-    return { ...there, ...sent, days: { ...there.days, ...days } };
+    const week = { ...there.days, ...days };
+    return { ...there, ...sent, days: week, lastOpen: lastOpenOf(week, there) };
   };
   if (given.bookingHours) {
     writeClinicValue(platform, clinicId, "bookingHours", put(clinics, given.bookingHours));
@@ -120,8 +130,8 @@ function saveAvailability({ platform, who, body }: Call<Staff>): BookingAvailabi
     );
     if (!member) throw notFound();
     // Own hours begin with the clinic's, as the doctor had them until now.
-    const { days } = clinics;
-    const own = put(member.availability ?? { days }, availability ?? { days, seen });
+    const { days, lastOpen } = clinics;
+    const own = put(member.availability ?? { days, lastOpen }, availability ?? { days, seen });
     platform.store.update("siteTeam", teamId, { availability: availability && own });
   }
   return { ok: true, ...readAvailability(platform, clinicId) };

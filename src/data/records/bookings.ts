@@ -101,6 +101,8 @@ export type SlotLength = (typeof SLOT_LENGTHS)[number];
 
 export type BookingHours = {
   days: Record<Weekday, { open: string; close: string } | null>;
+  /** The hours that closed days had before. The platform keeps them. */
+  lastOpen?: Partial<Record<Weekday, { open: string; close: string }>>;
   /** Only in the clinic's own hours, not in a clinician's. */
   slotMinutes?: SlotLength | null;
   [other: string]: unknown;

@@ -94,6 +94,32 @@ test("a day's hours are changed and stored; a time between the quarters stays as
   await choice("Sunday — From").selectOptions("08:50");
 });
 
+test("a day that is opened again has the hours that it had, for the clinic and for a doctor", async () => {
+  const evening = { open: "16:10", close: "22:00" };
+  const [clinic, doctor] = [evening, { open: "18:00", close: "23:00" }].map((fri) => ({
+    ...{ days, lastOpen: { fri } },
+  }));
+  onSave = () =>
+    json({ ...HOURS, bookingHours: clinic, team: [{ ...HOURS.team?.[0], availability: doctor }], ok: true });
+  await open();
+  const openAgain = async (day: string) => {
+    await box(`${day} — Closed`).last().click();
+    const times = ["From", "To"].map((name) => choice(`${day} — ${name}`).last().element());
+    return times.map((time) => (time as HTMLSelectElement).value);
+  };
+  // Never open before.
+  expect(await openAgain("Friday")).toEqual(["09:00", "17:00"]);
+  await choice("Monday — To").selectOptions("21:00");
+  await box("Monday — Closed").click();
+  expect(await openAgain("Monday")).toEqual(["09:00", "21:00"]);
+  await box("Monday — Closed").click();
+  await save.click();
+  await expect.element(saved).toBeVisible();
+  expect(await openAgain("Friday")).toEqual(["16:10", "22:00"]);
+  await page.getByRole("button", { name: "Dr. Sara" }).click();
+  expect(await openAgain("Friday")).toEqual(["18:00", "23:00"]);
+});
+
 test("whoever closes a day reads which doctors can still be booked then", async () => {
   await open();
   const still = page.getByText("Can still be booked then, by hours of their own: Dr. Sara", { exact: true });

@@ -181,13 +181,7 @@ function HoursFields({ draft, onEdit, onFold }: HoursFieldsProps) {
     <>
       <section data-av-clinic="">
         <h3>{t.clinic}</h3>
-        <DayRows
-          scope="clinic"
-          days={clinic.days}
-          times={times}
-          whoIsOpen={whoIsOpen}
-          onChange={(days) => editClinic({ days })}
-        />
+        <DayRows scope="clinic" week={clinic} times={times} whoIsOpen={whoIsOpen} onChange={editClinic} />
         <div className={styles.step}>
           <label htmlFor="av-step">{t.slotLength}</label>
           <select

@@ -3,21 +3,22 @@ import { WEEKDAYS, type Weekday } from "../../../data/tables/booking-hours.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { COPY } from "./copy.ts";
 import styles from "./DayRows.module.css";
-import { type Days, NEWLY_OPEN } from "./hours-draft.ts";
+import { type Days, type OpenWeek, toggleDay } from "./hours-draft.ts";
 
 type DayRowsProps = {
   /** "clinic", or the doctor's `teamId`. */
   scope: string;
-  days: Days;
+  week: OpenWeek;
   times: string[];
   /** Of the clinic's days: the doctors who have hours of their own on it. */
   whoIsOpen?: (day: Weekday) => string;
-  onChange: (days: Days) => void;
+  onChange: (change: Partial<OpenWeek>) => void;
 };
 
-export function DayRows({ scope, days, times, whoIsOpen, onChange }: DayRowsProps) {
+export function DayRows({ scope, week, times, whoIsOpen, onChange }: DayRowsProps) {
   const t = COPY[useStaff().lang];
-  const change = (key: Weekday, hours: Days[Weekday]) => onChange({ ...days, [key]: hours });
+  const { days } = week;
+  const change = (key: Weekday, hours: Days[Weekday]) => onChange({ days: { ...days, [key]: hours } });
   return WEEKDAYS.map((key) => {
     const hours = days[key];
     const name = t.days[key];
@@ -51,7 +52,7 @@ export function DayRows({ scope, days, times, whoIsOpen, onChange }: DayRowsProp
             aria-label={`${name} — ${t.closed}`}
             data-av-closed={key}
             checked={!hours}
-            onChange={() => change(key, hours ? null : NEWLY_OPEN)}
+            onChange={() => onChange(toggleDay(week, key))}
           />
           {t.closed}
         </label>

@@ -19,7 +19,7 @@ type DoctorRowProps = {
 
 export function DoctorRow({ doctor, times, onFold, onEdit }: DoctorRowProps) {
   const { isAr, lang } = useStaff();
-  const { teamId, nameEn, nameAr, tagAr, follows, days } = doctor;
+  const { teamId, nameEn, nameAr, tagAr, follows } = doctor;
   const [isOpen, setOpen] = useState(false);
   const toggle = () => {
     setOpen(!isOpen);
@@ -52,9 +52,7 @@ export function DoctorRow({ doctor, times, onFold, onEdit }: DoctorRowProps) {
             />
             {COPY[lang].follows}
           </label>
-          {!follows && (
-            <DayRows scope={teamId} days={days} times={times} onChange={(next) => onEdit({ days: next })} />
-          )}
+          {!follows && <DayRows scope={teamId} week={doctor} times={times} onChange={onEdit} />}
         </div>
       )}
     </li>

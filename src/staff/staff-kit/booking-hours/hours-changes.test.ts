@@ -57,7 +57,10 @@ test("after a lost answer a day that is typed back is sent too", () => {
 });
 
 test("what a colleague has changed stays, and where both changed the same, what was typed and what the clinic has", () => {
-  const draft = edited({ mon: morning, tue: morning }, { own: { days: { ...week, mon: null } } });
+  const draft = edited(
+    { mon: morning, tue: morning },
+    { own: { days: { ...week, mon: null }, lastOpen: { mon: day } } },
+  );
   const present = draftOf({
     ...stored,
     bookingHours: { days: { ...week, tue: null, wed: null } },
@@ -66,6 +69,7 @@ test("what a colleague has changed stays, and where both changed the same, what 
   const { draft: next, theirs } = overtakenBy(present, draft, [found]);
   expect(next.clinic.days).toEqual({ ...week, mon: morning, tue: morning, wed: null });
   expect(next.doctors[0]?.days).toEqual({ ...week, mon: null, thu: null });
+  expect(next.doctors[0]?.lastOpen).toEqual({ mon: day });
   expect(theirs).toEqual([
     { doctor: undefined, day: "tue", hours: null },
     { doctor: present.doctors[0], day: "mon", hours: morning },

@@ -79,6 +79,7 @@ export function overtakenBy(
       ...("follows" in typed && { follows: typed.follows }),
       ...(slotMinutes && { slotMinutes }),
       days: { ...week.days, ...days },
+      lastOpen: { ...week.lastOpen, ...typed.lastOpen },
     };
   }
   const next = {

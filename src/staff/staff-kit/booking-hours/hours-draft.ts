@@ -10,16 +10,18 @@ import { clockTime, WEEKDAYS, type Weekday } from "../../../data/tables/booking-
 export type Days = BookingHours["days"];
 type Other = Record<string, unknown>;
 
-export type ClinicHours = { days: Days; slotMinutes: SlotLength; other: Other };
+/** `lastOpen`: the hours that closed days had before. */
+export type OpenWeek = { days: Days; lastOpen?: Partial<Days> };
 
-export type DoctorHours = {
+export type ClinicHours = OpenWeek & { slotMinutes: SlotLength; other: Other };
+
+export type DoctorHours = OpenWeek & {
   teamId: string;
   nameAr: string;
   nameEn: string;
   tagAr?: string | null;
   /** Uses the clinic's hours. `days` are then what the doctor's own hours would start from. */
   follows: boolean;
-  days: Days;
   other: Other;
 };
 
@@ -30,7 +32,14 @@ export type HoursDraft = {
   times: string[];
 };
 
-export const NEWLY_OPEN = { open: "09:00", close: "17:00" };
+const NEVER_OPEN_BEFORE = { open: "09:00", close: "17:00" };
+
+/** Closes a day, or opens it with the hours that it had before. */
+export function toggleDay({ days, lastOpen }: OpenWeek, key: Weekday): OpenWeek {
+  const hours = days[key];
+  if (!hours) return { days: { ...days, [key]: lastOpen?.[key] ?? NEVER_OPEN_BEFORE }, lastOpen };
+  return { days: { ...days, [key]: null }, lastOpen: { ...lastOpen, [key]: hours } };
+}
 
 const QUARTERS = Array.from({ length: 96 }, (_, quarter) => clockTime(quarter * 15));
 
@@ -46,8 +55,13 @@ export const slotLength = (value: unknown): SlotLength | null =>
 /** Null when the hours can't be read. A single day that can't be read is closed. */
 export function parseBookingHours(value: unknown) {
   if (!isObject(value) || !isObject(value.days)) return null;
-  const { days, slotMinutes, ...rest } = value;
-  return { days: everyDay((key) => readDay(days[key])), slotMinutes: slotLength(slotMinutes), rest };
+  const { days, lastOpen, slotMinutes, ...rest } = value;
+  return {
+    days: everyDay((key) => readDay(days[key])),
+    lastOpen: lastOpen as OpenWeek["lastOpen"],
+    slotMinutes: slotLength(slotMinutes),
+    rest,
+  };
 }
 
 function readDay(day: unknown): Days[Weekday] {
@@ -67,23 +81,26 @@ function legacyDays(legacy: BookingAvailability["legacy"]): Days {
 
 export function draftOf({ bookingHours, legacy, team }: BookingAvailability): HoursDraft {
   const own = parseBookingHours(bookingHours);
-  const days = own?.days ?? legacyDays(legacy);
+  const { days, lastOpen }: OpenWeek = own ?? { days: legacyDays(legacy) };
   const clinic: ClinicHours = {
     days,
+    lastOpen,
     slotMinutes: own?.slotMinutes ?? 15,
     other: own?.rest ?? {},
   };
   const doctors = (team ?? []).map(({ availability, ...doctor }) => {
     const hours = parseBookingHours(availability);
+    const week = hours ?? clinic;
     return {
       ...doctor,
       follows: !hours,
-      days: hours?.days ?? days,
+      days: week.days,
+      lastOpen: week.lastOpen,
       other: hours?.rest ?? {},
     };
   });
-  const stored = [clinic, ...doctors].flatMap((hours) =>
-    Object.values(hours.days).flatMap((day) => (day ? [day.open, day.close] : [])),
+  const stored = [clinic, ...doctors].flatMap(({ days, lastOpen = {} }) =>
+    [...Object.values(days), ...Object.values(lastOpen)].flatMap((day) => (day ? [day.open, day.close] : [])),
   );
   return { clinic, doctors, times: [...new Set([...QUARTERS, ...stored])].sort() };
 }
