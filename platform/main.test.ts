@@ -167,8 +167,15 @@ test("what people have changed outlives a restart with other settings, and the s
   store.close();
   await second.stop();
 
-  const third = await start({ TAVRIN_DATA: data, TAVRIN_SITE_CLINIC: "another" });
-  expect(third.output).toMatch(/\nTAVRIN_SITE_CLINIC is the id of no clinic, [^\n]*\nTavrin is ready/);
+  const third = await start({
+    TAVRIN_DATA: data,
+    TAVRIN_SITE_CLINIC: "another",
+    TAVRIN_CLINIC_ADDRESSES: "https://second.example=another",
+  });
+  expect(third.output).toContain("\nTAVRIN_SITE_CLINIC is the id of no clinic, ");
+  expect(third.output).toMatch(
+    /gives https:\/\/second\.example to another, which is the id of no clinic.*\n.*Nakhla.*\n.*Dhifaf/,
+  );
   await third.stop();
 });
 

@@ -168,10 +168,19 @@ function printAccounts({ isFirstStart, platform }: RunningPlatform): void {
 
 function printPatients({ platform }: RunningPlatform): void {
   const { store, settings } = platform;
-  if (!store.get("select 1 from clinics where id = ?", settings.siteClinicId)) {
+  const clinics = store.all<{ id: string; name: string }>("select id, name from clinics order by rowid");
+  const isClinic = (id: string) => clinics.some((clinic) => clinic.id === id);
+  if (!isClinic(settings.siteClinicId)) {
     console.log(
       "TAVRIN_SITE_CLINIC is the id of no clinic, so /site and /portal work only at clinics' own addresses.",
     );
+  }
+  for (const [id, address] of Object.entries(settings.clinicAddresses)) {
+    if (isClinic(id)) continue;
+    console.log(
+      `TAVRIN_CLINIC_ADDRESSES gives ${address} to ${id}, which is the id of no clinic. These are:`,
+    );
+    for (const clinic of clinics) console.log(`  ${clinic.id}  ${clinic.name}`);
   }
   const patients = Object.values(demoPortalUsers).filter(({ username, patient }) =>
     findWhoMaySignIn(platform, settings.siteClinicId, username, phoneKey(patient.mobilePhone)),

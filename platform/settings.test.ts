@@ -7,6 +7,21 @@ test("an allowed origin counts as browsers name it, however it was typed", () =>
   expect(pageOrigins).toEqual(["https://app.example", "tavrin://app", "http://10.0.0.7:8080"]);
 });
 
+test("clinics' own addresses are page origins too, and each clinic and each host has one", () => {
+  const named = (clinicAddresses: string) =>
+    readSettings({ TAVRIN_PAGE_ORIGINS: "https://app.example", TAVRIN_CLINIC_ADDRESSES: clinicAddresses });
+  expect(named("https://Second.example/=two, https://third.example:8443=three")).toMatchObject({
+    pageOrigins: ["https://app.example", "https://second.example", "https://third.example:8443"],
+    clinicAddresses: { two: "https://second.example", three: "https://third.example:8443" },
+  });
+  for (const wrong of [
+    ...["second.example=two", "second.example:443=two", "https://second.example", "https://second.example="],
+    ...["https://a.example=two,https://b.example=two", "https://a.example=two,https://a.example:8443=three"],
+  ]) {
+    expect(() => named(wrong), wrong).toThrow("TAVRIN_CLINIC_ADDRESSES must give");
+  }
+});
+
 test.each([
   [{}, Number.POSITIVE_INFINITY],
   [{ TAVRIN_STORAGE_QUOTA_BYTES: "5000" }, 5000],

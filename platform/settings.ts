@@ -13,6 +13,9 @@
 //                                 address at a proxy in front, and those of the installed apps. If one is missing, no
 //                                 patient can sign in there, and staff can save nothing. Mailed links for a new password
 //                                 begin with the address as it stands here
+//   TAVRIN_CLINIC_ADDRESSES       https://second.example=<id of the clinic>: the address at which this clinic's patients sign in
+//                                 and its public site is shown, one for each clinic, with commas between them. It counts
+//                                 among the page origins, too. README.md shows it beside the proxy
 //   TAVRIN_PROXIES                addresses of the proxies in front of the platform, with commas between them; only they
 //                                 are believed when the header x-forwarded-for names the client's address, or
 //                                 x-forwarded-proto says that it came by https. Without this setting, everybody who
@@ -47,6 +50,7 @@ export const defaultSettings: PlatformSettings = {
   pageServices: [],
   releasesFolder: null,
   pageOrigins: [],
+  clinicAddresses: {},
   proxies: [],
   googleStandIn: false,
   phoneAppId: "example.tavrin.clinic",
@@ -74,13 +78,18 @@ export function readSettings(env: Environment): PlatformSettings {
   const testSwitches = env.TAVRIN_TEST === "1";
   const startAt = env.TAVRIN_START_AT || null;
   if (startAt && Number.isNaN(Date.parse(startAt))) throw new StartProblem("TAVRIN_START_AT is no instant.");
+  const clinicAddresses = readClinicAddresses(env.TAVRIN_CLINIC_ADDRESSES);
   return {
     ...defaultSettings,
     host: env.TAVRIN_HOST || defaultSettings.host,
     dataFolder: dataFolderOf(env),
     pageServices: pageServicesOf(env),
     releasesFolder: releasesFolderOf(env),
-    pageOrigins: readList(env.TAVRIN_PAGE_ORIGINS).map(asBrowsersNameIt),
+    pageOrigins: [
+      ...readList(env.TAVRIN_PAGE_ORIGINS).map(asBrowsersNameIt),
+      ...Object.values(clinicAddresses),
+    ],
+    clinicAddresses,
     proxies: readList(env.TAVRIN_PROXIES),
     googleStandIn: env.TAVRIN_GOOGLE_STAND_IN === "1",
     phoneAppId: env.TAVRIN_PHONE_APP_ID || defaultSettings.phoneAppId,
@@ -117,6 +126,24 @@ export function readPort(env: Environment): { port: number; portIsGiven: boolean
 /** Without a slash at the end, capital letters or the usual port. Addresses of installed apps may have a scheme of their own. */
 const asBrowsersNameIt = (origin: string) =>
   /^https?:/i.test(origin) ? (URL.parse(origin)?.origin ?? origin) : origin.replace(/\/$/, "");
+
+/** By the ids of the clinics. */
+function readClinicAddresses(text: string | undefined): Record<string, string> {
+  const addresses: Record<string, string> = {};
+  const hosts = new Set<string>();
+  for (const item of readList(text)) {
+    const [address = "", clinicId = ""] = item.split("=").map((part) => part.trim());
+    const url = URL.parse(address);
+    if (!url?.hostname || !clinicId || addresses[clinicId] || hosts.has(url.hostname)) {
+      throw new StartProblem(
+        "TAVRIN_CLINIC_ADDRESSES must give each clinic one address of its own, such as https://second.example=<id of the clinic>.",
+      );
+    }
+    addresses[clinicId] = url.origin;
+    hosts.add(url.hostname);
+  }
+  return addresses;
+}
 
 const readList = (text = "") => text.split(",").flatMap((item) => item.trim() || []);
 

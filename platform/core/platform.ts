@@ -36,6 +36,8 @@ export type PlatformSettings = {
   releasesFolder: string | null;
   /** Origins beside the server's own whose pages may call the API: behind a proxy, and in the installed apps. */
   pageOrigins: string[];
+  /** Clinics whose site and portal have an address of their own, by their ids: "https://second.example". */
+  clinicAddresses: Record<Id, string>;
   /** Addresses of the proxies through which requests come here. They are believed when they name the client's address. */
   proxies: string[];
   /** Lets people at this machine sign in without a password, through a page that stands in for Google's. */

@@ -9,7 +9,7 @@ import { Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { countAttempt, secondsToWait } from "../../identity/attempts.ts";
 import { patientRecords } from "../patients/patients.ts";
-import { clinicOfHost } from "../site/public-site.ts";
+import { clinicOfHost } from "../site/clinic-addresses.ts";
 import { portalUsers } from "./accounts.ts";
 import {
   answerWithCookies,

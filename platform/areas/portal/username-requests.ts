@@ -10,7 +10,7 @@ import type { Call } from "../../core/route.ts";
 import { countAttempt, secondsToWait } from "../../identity/attempts.ts";
 import { alertDesk, closeAlerts } from "../alerts/alerts.ts";
 import { patientRecords, patientsWithPhone } from "../patients/patients.ts";
-import { clinicOfHost } from "../site/public-site.ts";
+import { clinicOfHost } from "../site/clinic-addresses.ts";
 import { desk, type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { strangersRoutes } from "./patient-access.ts";
 

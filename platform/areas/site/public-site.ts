@@ -24,6 +24,7 @@ import {
 } from "../bookings/online-booking.ts";
 import { clinicOfPatient } from "../portal/patient-access.ts";
 import { siteBrandOf } from "./brand-record.ts";
+import { clinicOfHost, hostOf, noteClinicHosts } from "./clinic-addresses.ts";
 import { contentTables } from "./content-records.ts";
 import { revisionTable } from "./revisions.ts";
 import { touchIcon } from "./touch-icon.ts";
@@ -41,6 +42,7 @@ export const publicSite: Area = {
     ${revisionTable}
   `,
   routes(app, platform) {
+    noteClinicHosts(platform);
     const site = routesFor(app, platform, (request) => {
       const clinicId = clinicOfPatient(platform, request) ?? clinicOfHost(platform, new URL(request.url));
       refuseForeignWrite(platform.settings, request, hostOf(platform, clinicId));
@@ -64,20 +66,6 @@ export const publicSite: Area = {
     });
   },
 };
-
-/** The clinic that owns this host name, or else the one from the settings. */
-export function clinicOfHost({ store, settings }: Platform, { hostname }: URL): string {
-  const clinic = store.get<{ id: string }>(
-    "select id from clinics where id = coalesce((select clinicId from siteBrands where host = ?), ?)",
-    hostname,
-    settings.siteClinicId,
-  );
-  if (!clinic) throw notFound();
-  return clinic.id;
-}
-
-const hostOf = ({ store }: Platform, clinicId: string) =>
-  store.get<{ host: string | null }>("select host from siteBrands where clinicId = ?", clinicId)?.host;
 
 function readBrand(platform: Platform, clinicId: string): ClinicBrand {
   const brand = platform.store.get<ClinicBrand>(

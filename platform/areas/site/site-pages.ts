@@ -5,8 +5,8 @@ import { effectiveSeat } from "../../identity/people.ts";
 import { readToken } from "../../identity/tokens.ts";
 import { clinicOfPatient } from "../portal/patient-access.ts";
 import { tokenOfCookies } from "../staff/staff-access.ts";
+import { clinicOfHost } from "./clinic-addresses.ts";
 import { publicContentOf } from "./public-content.ts";
-import { clinicOfHost } from "./public-site.ts";
 import { SITE_PAGES, sitePage } from "./site-pages/page.ts";
 
 type Visitor = { clinicId: string };

@@ -6,6 +6,7 @@ import { Records } from "../../core/records.ts";
 import { badRequest, Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { IS_AT_WORK, peopleTables } from "../../identity/people.ts";
+import { portalAddress } from "../site/clinic-addresses.ts";
 import { joinPublicDentists } from "../site/public-dentists.ts";
 import { changesOf, journal } from "./activity.ts";
 import { changeOwnEmail, readEmailChange } from "./own-email.ts";
@@ -62,6 +63,7 @@ function readSession({ platform, who, url }: Call<Staff>): StaffSession {
     isPlatformSuper: who.isOperator,
     // In full, because the pages of an installed app stand at another address.
     siteUrl: `${url.origin}/site`,
+    portalUrl: portalAddress(platform, who.clinicId, url),
   };
 }
 

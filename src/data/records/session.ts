@@ -24,6 +24,11 @@ export type StaffSession = {
   isPlatformSuper: boolean;
   /** The clinic's public site. Absolute or app-relative; readers use "/site" when it is missing, as in older copies. */
   siteUrl?: string | null;
+  /**
+   * Origin of the pages on which the clinic's patients sign in; null where they can't. Missing in older copies: then it is
+   * that of the API.
+   */
+  portalUrl?: string | null;
   /** The pages are served on the clinic's own host. */
   hostIsTenant?: boolean | null;
   /** Booking link for a messaging service. */

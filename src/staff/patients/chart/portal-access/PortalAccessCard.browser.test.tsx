@@ -103,6 +103,23 @@ test("a patient without a phone number isn't ready to sign in", async () => {
   expect(status()).not.toContain("Ready");
 });
 
+test("the link leads to the clinic's own address, and a clinic whose patients have none is told so", async () => {
+  const copied = vi.spyOn(navigator.clipboard, "writeText").mockResolvedValue();
+  const { unmount } = await open(clinicWith(ALI), { session: { portalUrl: "https://second.example" } });
+  await button("Copy").last().click();
+  expect(copied).toHaveBeenCalledWith(`https://second.example/portal/login\nUsername: ${ALI.username}`);
+  await unmount();
+
+  await open(clinicWith(null), { session: { portalUrl: null } });
+  const told = page.getByText("Patients can’t sign in yet: your clinic has no web address of its own.");
+  await expect.element(told).toBeVisible();
+  await button("Issue access").click();
+  await expect.element(handedOver).toBeVisible();
+  await expect.element(told).toBeVisible();
+  expect(status()).not.toContain("Ready");
+  expect(document.body.textContent).not.toContain("/portal/login");
+});
+
 test.each<[string, ClinicData["resetPortalPassword"]]>([
   ["has no account", async () => null],
   ["gives no answer", () => Promise.reject(new TypeError("Failed to fetch"))],

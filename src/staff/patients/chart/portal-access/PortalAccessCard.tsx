@@ -34,6 +34,7 @@ const COPY = {
     twoNumbers:
       "When a backup was restored, this patient had two different phone numbers. Check the one in their file. Then “Refresh sign-in” lets them in again.",
     noPhone: "The patient can’t sign in yet: their file has no phone number.",
+    noAddress: "Patients can’t sign in yet: your clinic has no web address of its own.",
     openChat: "Open chat",
     onlyHere:
       "This patient’s file is on this device only so far. Access can be issued once it has reached the clinic.",
@@ -51,6 +52,7 @@ const COPY = {
     twoNumbers:
       "عند استعادة نسخة احتياطية ظهر لهذا المريض رقما هاتف مختلفان. تأكّد من صحة الرقم الموجود في ملفه، ثم اضغط «تجديد الدخول» ليتمكّن من الدخول من جديد.",
     noPhone: "لا يستطيع المريض الدخول بعد، لأن ملفه بلا رقم هاتف.",
+    noAddress: "لا يستطيع المرضى الدخول بعد، لأن عيادتك بلا عنوان خاص بها على الإنترنت.",
     openChat: "فتح المحادثة",
     onlyHere: "ملف هذا المريض محفوظ على هذا الجهاز فقط حتى الآن. يمكن إنشاء حسابه في التطبيق بعد مزامنته.",
   },
@@ -73,7 +75,7 @@ export function PortalAccessCard({ patientId }: { patientId: Id }) {
 }
 
 function Access({ patientId }: { patientId: Id }) {
-  const { t, lang, db, showToast } = useStaff();
+  const { t, lang, db, session, showToast } = useStaff();
   const copy = COPY[lang];
   const access = useClinicRead("getPortalUser", patientId);
   const { busy, save } = useGuardedWrite();
@@ -136,7 +138,7 @@ function Access({ patientId }: { patientId: Id }) {
       ) : access.value === null ? (
         <div className={styles.none}>
           <b>{t.noAccessYet}</b>
-          <p>{t.noAccessLede}</p>
+          <p>{session.portalUrl === null ? copy.noAddress : t.noAccessLede}</p>
           <button
             type="button"
             data-btn="solid"
@@ -188,14 +190,16 @@ function Account({
   user: PortalUser;
   children: ReactNode;
 }) {
-  const { t, lang, showToast } = useStaff();
+  const { t, lang, session, showToast } = useStaff();
   const copy = COPY[lang];
   const { patient } = useChart().file;
   const isActive = status === "active";
   const hasPhone = !patient || phoneKey(patient.mobilePhone) !== null;
   const whySuspended = isNumberUnsure ? copy.twoNumbers : copy.suspendedHint;
-  const obstacle = isActive ? !hasPhone && copy.noPhone : whySuspended;
-  const link = `${publicOrigin()}/portal/login`;
+  const { portalUrl = publicOrigin() } = session;
+  const ofPatient = isActive ? !hasPhone && copy.noPhone : whySuspended;
+  const obstacle = portalUrl === null ? copy.noAddress : ofPatient;
+  const link = `${portalUrl}/portal/login`;
 
   async function copyLink() {
     const isCopied = await copyText(`${link}\n${t.portalUserLbl}: ${username}`);
@@ -218,15 +222,17 @@ function Account({
         </dd>
         {children}
       </div>
-      <div data-portal-entry="">
-        <dt>{t.pcPortalLink}</dt>
-        <dd dir="ltr" className={styles.link}>
-          {link}
-        </dd>
-        <button type="button" className={styles.button} onClick={() => void copyLink()}>
-          {t.pcCopy}
-        </button>
-      </div>
+      {portalUrl !== null && (
+        <div data-portal-entry="">
+          <dt>{t.pcPortalLink}</dt>
+          <dd dir="ltr" className={styles.link}>
+            {link}
+          </dd>
+          <button type="button" className={styles.button} onClick={() => void copyLink()}>
+            {t.pcCopy}
+          </button>
+        </div>
+      )}
     </dl>
   );
 }
