@@ -35,6 +35,16 @@ test("a mode that couldn't be read can be read again, and then be changed", asyn
   await expect.element(choice("Needs approval")).toBeChecked();
 });
 
+test("the message about another mode brings back the one from before", async () => {
+  await renderStaff(<BookingMode />, { session: EDITOR });
+  await expect.element(choice("Instant")).toBeChecked();
+  await choice("Needs approval").click();
+  await told("Website bookings: Needs approval");
+  await page.getByRole("button", { name: "Undo" }).click();
+  await told("Website bookings: Instant");
+  await expect.element(choice("Instant")).toBeChecked();
+});
+
 test.each([
   ["somebody who may not", {}, null, "Only the owner or reception can change this"],
   ["the clinic's refusal", EDITOR, refuse(403), "Only the owner or reception can change this"],

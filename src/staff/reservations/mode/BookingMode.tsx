@@ -7,6 +7,7 @@ import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { useRead } from "../../workspace/reads/use-read.ts";
 import { useViewer } from "../../workspace/screens/use-viewer.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { UNDO } from "../../workspace/undo.ts";
 import { WHY_REFUSED } from "../../workspace/why-refused.ts";
 import styles from "./BookingMode.module.css";
 
@@ -27,16 +28,21 @@ export function BookingMode({ children }: { children?: ReactNode }) {
   const { isSiteEditor: canWrite } = useViewer();
   const names = { instant: t.resModeInstant, request: t.resModeRequest };
 
-  const choose = (next: WebsiteBookingMode) =>
+  function choose(next: WebsiteBookingMode): void {
+    if (!canWrite) showFailure(WHY_REFUSED[lang].forbidden);
+    else if (!isLoading && next !== mode) void write(next, mode);
+  }
+
+  /** The choices lie where people scroll, and hold for everybody: the message offers the mode from `before`. */
+  const write = (next: WebsiteBookingMode, before?: WebsiteBookingMode) =>
     run(async () => {
-      if (!canWrite) return showFailure(WHY_REFUSED[lang].forbidden);
-      if (isLoading || next === mode) return;
       setSaving(next);
       const answer = await writeBookingMode(next);
       setSaving(null);
       if (answer.ok) {
         change(() => answer.mode);
-        return showToast(t.resModeSet.replace("{mode}", names[answer.mode]));
+        const undo = before && { label: UNDO[lang], run: () => void write(before) };
+        return showToast(t.resModeSet.replace("{mode}", names[answer.mode]), undo);
       }
       showFailure(answer.status === 403 ? WHY_REFUSED[lang].forbidden : t.resModeFailed);
       // Only the answer may have been lost.
@@ -64,7 +70,13 @@ export function BookingMode({ children }: { children?: ReactNode }) {
           </button>
         )}
       </div>
-      <div role="radiogroup" aria-labelledby={id} aria-readonly={!canWrite} className={styles.choices}>
+      <div
+        role="radiogroup"
+        aria-labelledby={id}
+        aria-readonly={!canWrite}
+        className={styles.choices}
+        data-kept-clear=""
+      >
         {BOOKING_MODES.map((each) => (
           <label key={each} className={isLocked ? styles.locked : undefined}>
             <input
