@@ -24,6 +24,11 @@ async function photo(page: Page, name: string) {
 }
 
 const openAlbum = (page: Page) => page.getByRole("button", { name: "ألبوم الوسائط" }).click();
+/** In the same document. */
+async function openFile(page: Page, { id, fullNameAr }: typeof ahmed): Promise<void> {
+  await page.evaluate((id) => history.pushState(null, "", `/app/profiles?id=${id}`), id);
+  await expect(page.getByRole("heading", { name: fullNameAr })).toBeVisible();
+}
 const pick = (page: Page, files: { name: string; mimeType: string; buffer: Buffer }[]) =>
   page.locator("input[type=file]").setInputFiles(files);
 const card = (page: Page, name: string) => page.getByRole("group", { name });
@@ -60,8 +65,7 @@ test("wrong files are refused with their reason, and a photo arrives while anoth
   await openAlbum(page);
   await expect(page.getByRole("progressbar", { name: "smile.jpg" })).toBeVisible();
   await page.keyboard.press("Escape");
-  await page.evaluate((id) => history.pushState(null, "", `/app/profiles?id=${id}`), ahmed.id);
-  await expect(page.getByRole("heading", { name: ahmed.fullNameAr })).toBeVisible();
+  await openFile(page, ahmed);
 
   await expect.poll(async () => (await stored(clinic, mustafa)).length).toBe(before.length + 1);
   await page.goto(`/app/profiles?id=${mustafa.id}`);
@@ -69,6 +73,28 @@ test("wrong files are refused with their reason, and a photo arrives while anoth
   const { id, type, contentType } = (await stored(clinic, mustafa)).at(-1) as MediaItem;
   expect([type, contentType]).toEqual(["image", "image/webp"]);
   await expect(page.locator(`[data-media-card="${id}"] img`)).toBeVisible();
+});
+
+test("a photo that was picked and not uploaded is still there after another patient, and a sign-out asks first", async ({
+  page,
+}) => {
+  await pick(page, [await photo(page, "smile.jpg")]);
+  await expect(card(page, "smile.jpg")).toBeVisible();
+  await page.keyboard.press("Escape");
+  await expect(page.getByText(`لم يُرفع بعد ملف واحد يخصّ «${mustafa.fullNameAr}».`)).toBeVisible();
+  await openFile(page, ahmed);
+  await openAlbum(page);
+  await expect(page.locator("input[type=file]")).toBeAttached();
+  await expect(card(page, "smile.jpg")).toHaveCount(0);
+  await page.keyboard.press("Escape");
+
+  await signOut(page);
+  const question = page.getByRole("dialog", { name: "اخترت صوراً أو ملفات ولم تُرفع بعد" });
+  await expect(question).toContainText(mustafa.fullNameAr);
+  await question.getByRole("button", { name: "البقاء في الحساب" }).click();
+  await openFile(page, mustafa);
+  await openAlbum(page);
+  await expect(card(page, "smile.jpg")).toBeVisible();
 });
 
 test("photos whose upload finds the session lost go up after the next sign-in", async ({ page, clinic }) => {

@@ -152,15 +152,21 @@ export function useWarnWhileOpen(isUnsaved: boolean, where?: string): void {
 }
 
 function useFindText(isUnsaved: () => boolean, where?: string): () => Loss | null {
-  const draft = useContext(Context);
+  const findPlace = useFindPlace();
   const latest = useRef({ isUnsaved, where });
   latest.current = { isUnsaved, where };
+  return useCallback(() => {
+    const { isUnsaved, where } = latest.current;
+    return isUnsaved() ? { what: "text", where: findPlace(where) } : null;
+  }, [findPlace]);
+}
+
+/** The function says where this stands, also after the screen was left: see `placeInWords`. */
+export function useFindPlace(): (title?: string) => string | undefined {
+  const draft = useContext(Context);
   return useMemo(() => {
     const { pathname } = location;
-    return () => {
-      const { isUnsaved, where } = latest.current;
-      return isUnsaved() ? { what: "text", where: placeInWords(pathname, draft?.patient, where) } : null;
-    };
+    return (title) => placeInWords(pathname, draft?.patient, title);
   }, [draft]);
 }
 

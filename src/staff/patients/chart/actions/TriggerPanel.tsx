@@ -59,7 +59,7 @@ export function TriggerPanel({ open, onClose }: TriggerPanelProps) {
       >
         {MediaPanel && hasMedia && (
           <div hidden={open !== "media"}>
-            <MediaPanel patientId={patientId} />
+            <MediaPanel patientId={patientId} isOpen={open === "media"} />
           </div>
         )}
         {PatientViewPanel && open === "portal" && <PatientViewPanel patientId={patientId} />}

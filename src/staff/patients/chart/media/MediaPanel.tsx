@@ -3,9 +3,11 @@ import type { Id } from "../../../../data/records/session.ts";
 import { ProgressSeriesPanel } from "./series/ProgressSeriesPanel.tsx";
 import { MediaUploader } from "./upload/MediaUploader.tsx";
 
-export const MediaPanel = ({ patientId }: { patientId: Id }) => (
+type MediaPanelProps = { patientId: Id; isOpen: boolean };
+
+export const MediaPanel = ({ patientId, isOpen }: MediaPanelProps) => (
   <>
-    <MediaUploader patientId={patientId} />
+    <MediaUploader patientId={patientId} isOpen={isOpen} />
     <ProgressSeriesPanel patientId={patientId} />
   </>
 );

@@ -1,6 +1,6 @@
 // Where staff add photos, films and reports to a patient's file, above what is stored there already.
 
-import { useCallback, useEffect, useMemo } from "react";
+import { useCallback, useEffect, useEffectEvent, useMemo } from "react";
 import { isPendingId } from "../../../../../data/offline/read-policy.ts";
 import type { Id } from "../../../../../data/records/session.ts";
 import { statusOf } from "../../../../../data/requests/request-errors.ts";
@@ -8,6 +8,7 @@ import { counted } from "../../../../../data/tables/counted.ts";
 import { inLanguage } from "../../../../../data/tables/in-language.ts";
 import { Icon } from "../../../../../kit/Icon.tsx";
 import { useStore } from "../../../../../kit/store.ts";
+import { useFindPlace } from "../../../../workspace/drafts.tsx";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
 import { useKept } from "../../../../workspace/use-kept.ts";
 import { MediaGallery } from "../gallery/MediaGallery.tsx";
@@ -26,6 +27,11 @@ const COPY = {
       "The picture is stored, but could not be added to the progress series. Add it from its card in the media album.",
     close: "Close",
     notUploaded: (patient: string, why: string) => `A file for ${patient} was not uploaded. ${why}`,
+    left: counted("en", {
+      one: "1 file for {patient} isn’t uploaded yet.",
+      other: "{n} files for {patient} aren’t uploaded yet.",
+    }),
+    upload: "Upload",
   },
   ar: {
     uploadAll: counted("ar", {
@@ -46,15 +52,30 @@ const COPY = {
     notInSeries: "حُفظت الصورة، لكن تعذّرت إضافتها إلى سلسلة المتابعة. أضفها من بطاقتها في ألبوم الوسائط.",
     close: "إغلاق",
     notUploaded: (patient: string, why: string) => `لم يُرفع ملف يخصّ «${patient}». ${why}`,
+    left: counted("ar", {
+      one: "لم يُرفع بعد ملف واحد يخصّ «{patient}».",
+      two: "لم يُرفع بعد ملفان يخصّان «{patient}».",
+      few: "لم تُرفع بعد {n} ملفات تخصّ «{patient}».",
+      many: "لم يُرفع بعد {n} ملفاً يخصّ «{patient}».",
+      other: "لم يُرفع بعد {n} ملف يخصّ «{patient}».",
+    }),
+    upload: "رفع",
   },
 };
 
 const NOT_OFFERED = [404, 501];
 
-export function MediaUploader({ patientId }: { patientId: Id }) {
+type MediaUploaderProps = {
+  patientId: Id;
+  /** False while it is only hidden. */
+  isOpen?: boolean;
+};
+
+export function MediaUploader({ patientId, isOpen = true }: MediaUploaderProps) {
   const { lang } = useStaff();
   const t = COPY[lang];
-  const uploads = useUploads(patientId);
+  const uploads = useUploads(patientId, isOpen);
+  const findPlace = useFindPlace();
   const all = useStore(uploads.list);
   const outsideSeries = useStore(uploads.outsideSeries).get(patientId);
   const own = useMemo(() => all.filter((upload) => upload.patientId === patientId), [all, patientId]);
@@ -84,7 +105,9 @@ export function MediaUploader({ patientId }: { patientId: Id }) {
           </button>
         </div>
       )}
-      {!isPendingId(patientId) && <DropZone onFiles={(files) => void uploads.add(patientId, files)} />}
+      {!isPendingId(patientId) && (
+        <DropZone onFiles={(files) => void uploads.add({ patientId, findPlace }, files)} />
+      )}
       {waiting.length > 0 && (
         <button
           type="button"
@@ -105,24 +128,42 @@ export function MediaUploader({ patientId }: { patientId: Id }) {
   );
 }
 
-function useUploads(patientId: Id) {
-  const { db, lang, showFailure } = useStaff();
+function useUploads(patientId: Id, isOpen: boolean) {
+  const { db, lang, t, showToast, showFailure } = useStaff();
   const uploads = useKept(() => uploadsOf(db));
-  useEffect(() => uploads.keepOnly(patientId), [uploads, patientId]);
+  useEffect(() => uploads.dropRefusedOfOthers(patientId), [uploads, patientId]);
+
+  const nameOf = useCallback(
+    async (id: Id) => {
+      const patient = await db.getPatient(id).catch(() => null);
+      return inLanguage(patient?.fullName, patient?.fullNameAr, lang === "ar") || t.rbUnnamed;
+    },
+    [db, lang, t],
+  );
 
   const tell = useCallback(
     async (upload: Upload) => {
       if (isSeen(upload)) return;
-      const patient = await db.getPatient(upload.patientId).catch(() => null);
-      const name = inLanguage(patient?.fullName, patient?.fullNameAr, lang === "ar");
-      showFailure(COPY[lang].notUploaded(name, whyStopped(upload, lang)));
+      showFailure(COPY[lang].notUploaded(await nameOf(upload.patientId), whyStopped(upload, lang)));
     },
-    [db, lang, showFailure],
+    [nameOf, lang, showFailure],
   );
   // Stays set after the album is closed, because nobody sees the card then.
   useEffect(() => {
     uploads.onFailure = tell;
   }, [uploads, tell]);
+
+  const tellLeft = useEffectEvent(async (closed: Id) => {
+    const left = uploads.leftOf(closed).length;
+    if (left === 0) return;
+    const name = await nameOf(closed);
+    const uploadThem = () => {
+      for (const { id } of uploads.leftOf(closed)) uploads.start(id);
+    };
+    const text = COPY[lang].left(left).replace("{patient}", () => name);
+    showToast(text, { label: COPY[lang].upload, run: uploadThem });
+  });
+  useEffect(() => (isOpen ? () => void tellLeft(patientId) : undefined), [isOpen, patientId]);
   return uploads;
 }
 

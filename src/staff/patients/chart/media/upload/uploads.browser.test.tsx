@@ -3,6 +3,7 @@ import { page } from "vitest/browser";
 import { mediaMethods, type NewMedia } from "../../../../../data/api/clinic/media.ts";
 import { signUpload } from "../../../../../data/api/clinic/sign-upload.ts";
 import type { ClinicData } from "../../../../../data/clinic-data/clinic-data.ts";
+import { findLosses } from "../../../../../data/page-losses.ts";
 import { forgetPageMemory } from "../../../../../data/page-memory.ts";
 import type { MediaItem, ProgressImage } from "../../../../../data/records/media.ts";
 import type { Id } from "../../../../../data/records/session.ts";
@@ -264,7 +265,7 @@ test.each([
   ],
   ["that gets lost each time", lost, 4, "The clinic can be reached, but this file doesn’t get through."],
 ] as const)(
-  "a file %s isn't tried for ever, and keeps nobody on the page",
+  "a file %s isn't tried for ever, and no longer counts as on its way",
   async (_which, answer, retries, words) => {
     const { sent } = await openAlbum({ answer: ({ method }) => (method === "PUT" ? answer() : null) });
     pick(await photo());
@@ -341,7 +342,7 @@ test("a picture goes to the patient for whom it was picked, whoever is open when
 
   await show(<MediaUploader patientId="p1" />);
   await expect.element(card("first.jpg").getByRole("progressbar")).toBeVisible();
-  await expect.element(card("unsent.jpg")).not.toBeInTheDocument();
+  await expect.element(card("unsent.jpg")).toBeVisible();
   await show(<MediaUploader patientId="p2" />);
   arrival.resolve(null);
   await expect.poll(() => stored.map(({ patientId }) => patientId).sort()).toEqual(["p1", "p2"]);
@@ -349,17 +350,48 @@ test("a picture goes to the patient for whom it was picked, whoever is open when
   await expect.poll(() => document.querySelectorAll("[data-media-card]").length).toBe(1);
 });
 
+test.each([
+  ["closes", <MediaUploader key="" patientId="p1" isOpen={false} />],
+  ["leaves", <p key="">Another screen</p>],
+])(
+  "whoever %s the album with files that aren't uploaded is told, can upload them from there, and is asked before they are lost",
+  async (_how, next) => {
+    const { show, stored } = await openAlbum();
+    pick(await photo("first.jpg"), file("plan.pdf", PDF), file("report.docx", "PK"));
+    await expect.element(card("report.docx")).toBeVisible();
+    await show(next);
+    const message = page
+      .getByRole("status")
+      .filter({ hasText: "2 files for Ali Hassan aren’t uploaded yet." });
+    await expect.element(message).toBeVisible();
+    expect(findLosses()).toMatchObject([{ what: "file" }, { what: "file" }]);
+
+    await show(<MediaUploader patientId="p2" />);
+    await expect.element(page.getByText("Nothing is stored here yet.")).toBeVisible();
+    expect(stored).toEqual([]);
+    await message.getByRole("button", { name: "Upload" }).click();
+    await expect.poll(() => stored.map(({ patientId }) => patientId)).toEqual(["p1", "p1"]);
+    await expect.poll(findLosses).toEqual([]);
+    // What no album takes goes with its album.
+    await show(<MediaUploader patientId="p1" />);
+    await expect.element(card("plan.pdf")).toBeVisible();
+    await expect.element(card("report.docx")).not.toBeInTheDocument();
+  },
+);
+
 test("after a sign-out nothing is left, and a broken upload doesn't go on in the next person's name", async () => {
   const broken = ({ method, before }: Sent) => (method === "PUT" && before === 0 ? lost() : null);
   const first = await openAlbum({ answer: broken });
-  pick(await photo("first.jpg"));
+  pick(await photo("first.jpg"), await photo("unsent.jpg"));
   await press("first.jpg", "Upload");
   await expect.element(card("first.jpg")).toMatchTextContent("The upload goes on by itself.");
-  // A sign-out asks first, because it loses the photo.
+  // A sign-out asks first, because it loses the photos.
   expect(unansweredWrites()).toHaveLength(1);
+  expect(findLosses()).toContainEqual(expect.objectContaining({ what: "file" }));
   await first.unmount();
   forgetPageMemory();
   await expect.poll(unansweredWrites).toEqual([]);
+  expect(findLosses()).toEqual([]);
 
   const next = await openAlbum({ answer: broken });
   await expect.element(page.getByText("Nothing is stored here yet.")).toBeVisible();

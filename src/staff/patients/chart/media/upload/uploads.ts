@@ -1,10 +1,11 @@
 // The files that somebody adds to patients' albums, from the picked file to its record. The list lives outside of React:
-// an upload goes on while the panel is closed or another patient is open. It belongs to one person at one clinic, and a
+// picked files wait and uploads go on while the panel is closed or another patient is open. It belongs to one person at one clinic, and a
 // sign-out ends it. `add` takes the picked files, `run` uploads one of them, and `goOnLater` repeats what broke off.
 
 import type { ClinicData } from "../../../../../data/clinic-data/clinic-data.ts";
 import { onBackOnline } from "../../../../../data/offline/back-online.ts";
 import { noteLongWork } from "../../../../../data/offline/writes/unkept-writes.ts";
+import { watchLosses } from "../../../../../data/page-losses.ts";
 import { recall, remember, untilForgotten } from "../../../../../data/page-memory.ts";
 import type { MediaItem, MediaLane, UploadTarget, VideoQuality } from "../../../../../data/records/media.ts";
 import type { Id } from "../../../../../data/records/session.ts";
@@ -31,6 +32,8 @@ export type Upload = {
   id: string;
   /** The patient for whom it was picked, whoever is open when it arrives. */
   patientId: Id;
+  /** Says whose file that is, in the language of the moment. */
+  findPlace: () => string | undefined;
   file: File;
   classified: UploadClassification;
   state: "choosing" | "uploading" | "processing" | "ready" | "error";
@@ -68,6 +71,10 @@ type Done = {
 
 /** The clinic could not be reached, or is in trouble. Such an upload goes on by itself. */
 export const isCutOff = ({ state, failure }: Upload): boolean => state === "error" && willPass(failure);
+
+/** It is neither uploaded nor on its way: somebody has to press for it. */
+export const isLeft = (upload: Upload): boolean =>
+  upload.state === "choosing" || (upload.state === "error" && !isRefused(upload) && !isCutOff(upload));
 
 const willPass = (failure: unknown): boolean =>
   isApiNetworkError(failure) || [408, 429, 500, 502, 503, 504].includes(statusOf(failure) ?? 0);
@@ -114,9 +121,9 @@ function createUploads(db: ClinicData, signOut: AbortSignal) {
     if (kept.length < list.read().length) list.write(kept);
   };
 
-  async function add(patientId: Id, files: readonly File[]): Promise<void> {
+  async function add(whose: Pick<Upload, "patientId" | "findPlace">, files: readonly File[]): Promise<void> {
     const picked: Upload[] = [];
-    for (const file of files) picked.push(newUpload(patientId, file, await classifyUpload(file)));
+    for (const file of files) picked.push(newUpload(whose, file, await classifyUpload(file)));
     if (signOut.aborted) return;
     list.write([...list.read(), ...picked]);
     for (const upload of picked) {
@@ -262,7 +269,16 @@ function createUploads(db: ClinicData, signOut: AbortSignal) {
     };
   }
 
+  // A photo that was taken just now may exist nowhere else.
+  const endWatch = watchLosses(() =>
+    list
+      .read()
+      .filter(isLeft)
+      .map(({ findPlace }) => ({ what: "file", where: findPlace() })),
+  );
+
   signOut.addEventListener("abort", () => {
+    endWatch();
     stopGoingOn?.();
     list.read().forEach(settle);
     list.write([]);
@@ -277,9 +293,12 @@ function createUploads(db: ClinicData, signOut: AbortSignal) {
     remove,
     choose: (id: string, choices: Choices): void => change(id, choices),
     closeSeriesNotice: (patientId: Id): void => tellOfSeries(patientId, null),
-    /** Files of other patients that nobody has begun to upload are forgotten. */
-    keepOnly: (patientId: Id): void =>
-      drop((upload) => upload.patientId !== patientId && (upload.state === "choosing" || isRefused(upload))),
+    /** Of this patient, what somebody has to press for. */
+    leftOf: (patientId: Id): Upload[] =>
+      list.read().filter((upload) => upload.patientId === patientId && isLeft(upload)),
+    /** Files of other patients that no album takes are forgotten. */
+    dropRefusedOfOthers: (patientId: Id): void =>
+      drop((upload) => upload.patientId !== patientId && isRefused(upload)),
     /** Told of every upload that failed and doesn't go on by itself. */
     onFailure: (_upload: Upload): void => {},
   };
@@ -288,11 +307,15 @@ function createUploads(db: ClinicData, signOut: AbortSignal) {
 
 const isRefused = ({ classified }: Upload): boolean => classified.refusal !== null;
 
-function newUpload(patientId: Id, file: File, classified: UploadClassification): Upload {
+function newUpload(
+  whose: Pick<Upload, "patientId" | "findPlace">,
+  file: File,
+  classified: UploadClassification,
+): Upload {
   const lane = guessDiagnostic(file.name) ? "diagnostic" : "general";
   return {
     id: `c_${Math.random().toString(36).slice(2, 9).padEnd(7, "0")}`,
-    patientId,
+    ...whose,
     file,
     classified,
     state: classified.refusal ? "error" : "choosing",
