@@ -37,6 +37,7 @@ export function SlotGrids({ isAr }: { isAr: boolean }) {
         isOpen={isOpen}
         onToggle={() => setOpen(!isOpen)}
         slots={afterHours}
+        isToday
         mark={() => ({})}
         {...pick}
       />

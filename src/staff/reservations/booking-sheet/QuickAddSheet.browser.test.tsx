@@ -408,6 +408,24 @@ test("a closed day offers no time that could be booked unseen, and leads on", as
   expect(addReservation.mock.calls[0]?.[0].slotStart).toBe("2026-03-10T14:00:00.000Z");
 });
 
+test("at night somebody can be booked for now, from the times after hours and by hand", async () => {
+  vi.setSystemTime("2026-03-09T01:20:00+03:00");
+  answer = (query) => slotGrid(query.get("outside") ? "01:30+ 06:00+" : "20:00");
+  await begin();
+  await button("Outside working hours").click();
+  await button("01:30").click();
+  await shown("Today · 09/03/2026 · 1:30 AM");
+  await choose("Day", "Tomorrow");
+  await expect.element(button("06:00")).toBeVisible();
+  await expect.element(button("01:30")).not.toBeInTheDocument();
+  await button("Pick a time manually").click();
+  const hours = () => [...page.getByRole("combobox", { name: "Hour" }).element().children];
+  const first = () => hours()[1]?.textContent;
+  expect(first()).toBe("6:00 AM");
+  await choose("Day", "Today");
+  await expect.poll(first).toBe("1:00 AM");
+});
+
 test("on a phone, the times after hours open in view", async () => {
   await page.viewport(390, 700);
   const day = "09:00 10:00 11:00 12:00 13:00 14:00 15:00 16:00 17:00";

@@ -55,6 +55,7 @@ export function MoveForm({ booking, value, onChange, onSubmit, zone, children, .
       <ManualTime
         value={value.time}
         onChange={(next) => onChange({ ...value, time: next })}
+        isToday={value.day === todayKeyInTz(zone)}
         hourMark={{ [`data-${form.scope}-reschedule-hour`]: "" }}
         minuteMark="data-quarter"
       />

@@ -31,6 +31,8 @@ type AfterHoursPanelProps = {
   onToggle: () => void;
   /** Read with `outside: true`, and only while the panel is open. */
   slots: SlotRead;
+  /** The day of these times. */
+  isToday: boolean;
   /** "21:15", or empty. */
   picked: string;
   onPick: (time: string) => void;
@@ -39,10 +41,10 @@ type AfterHoursPanelProps = {
   mark: (part: "toggle" | "panel" | "unreachable" | "empty" | "grid") => Marks;
 };
 
-export function AfterHoursPanel({ isOpen, onToggle, slots, mark, ...pick }: AfterHoursPanelProps) {
+export function AfterHoursPanel({ isOpen, onToggle, slots, isToday, mark, ...pick }: AfterHoursPanelProps) {
   const { lang, t } = useStaff();
   const copy = COPY[lang];
-  const hours = afterHours(slots.grid);
+  const hours = afterHours(slots.grid, isToday);
   const frame = useRef<HTMLDivElement>(null);
   const isJustOpened = useRef(false);
 

@@ -3,8 +3,9 @@ import type { StaffSlotGrid } from "../../../data/records/bookings.ts";
 import { hourOptions } from "../../../data/tables/booking-slots.ts";
 import type { Marks } from "../../../kit/marks.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import styles from "./ManualTime.module.css";
-import { FIRST_HOUR, type HandTime, isHourFull, isTaken, timeByHand } from "./slot-rules.ts";
+import { firstHour, type HandTime, isHourFull, isTaken, timeByHand } from "./slot-rules.ts";
 
 const COPY = {
   en: { hour: "Hour", pickHour: "Pick the hour", full: " — full" },
@@ -16,6 +17,8 @@ const MINUTES = [0, 15, 30, 45];
 type ManualTimeProps = Marks & {
   value: HandTime;
   onChange: (time: HandTime) => void;
+  /** The day for which it is picked. */
+  isToday: boolean;
   /** The times that these schedules call taken can't be picked. */
   grids?: (StaffSlotGrid | null)[];
   hourMark: Marks;
@@ -24,10 +27,11 @@ type ManualTimeProps = Marks & {
 };
 
 export function ManualTime(props: ManualTimeProps) {
-  const { value, onChange, grids = [], hourMark, minuteMark, ...marks } = props;
+  const { value, onChange, isToday, grids = [], hourMark, minuteMark, ...marks } = props;
   const { lang, isAr, t } = useStaff();
   const copy = COPY[lang];
   const { hour } = value;
+  const first = firstHour(isToday, useClinicZone());
   const isMinuteTaken = (minute: number) => grids.some((grid) => isTaken(grid, timeByHand({ hour, minute })));
   return (
     <div className={styles.time} {...marks}>
@@ -42,7 +46,7 @@ export function ManualTime(props: ManualTimeProps) {
           {copy.pickHour}
         </option>
         {/* An earlier one is offered only while it is the chosen one. */}
-        {hourOptions(isAr, Math.min(FIRST_HOUR, hour ?? FIRST_HOUR)).map(({ v, label }) => {
+        {hourOptions(isAr, Math.min(first, hour ?? first)).map(({ v, label }) => {
           const isFull = isHourFull(grids, v);
           return (
             <option key={v} value={v} disabled={isFull}>

@@ -88,6 +88,7 @@ export function SlotTime(props: SlotTimeProps) {
         <ManualTime
           value={byHand}
           onChange={(time) => onChange({ byHand: time })}
+          isToday={offer.dayOffset === 0}
           grids={mayOverbook ? [] : offer.grids}
           hourMark={mark("hour")}
           minuteMark={props.minuteMark}

@@ -1,6 +1,7 @@
 // Which times of a schedule are free, and how the keyboard moves among them.
 import type { SlotHour, SlotStart, StaffSlotGrid } from "../../../data/records/bookings.ts";
 import { clockTime } from "../../../data/tables/booking-hours.ts";
+import { clockInTz } from "../../../data/tables/clinic-days.ts";
 
 type Starts = Pick<StaffSlotGrid, "hours"> | null;
 
@@ -43,14 +44,22 @@ export const isTaken = (grid: Starts, time: string): boolean =>
 export const hasRequested = (grid: Starts): boolean =>
   startsOf(grid).some(({ requested }) => Boolean(requested));
 
-/** Nobody books a visit at night, and its hours would stand above the evening ones. */
-export const FIRST_HOUR = 6;
+/** Nobody plans a visit for the night, and its hours would stand above the evening ones. */
+const FIRST_HOUR = 6;
 
-/** Only the after-hours times: the server may send others with them. */
-export function afterHours(grid: Starts): SlotHour[] {
+/** Of the hours to choose from. At night, today's begin with the next quarter of an hour, for whoever comes now. */
+export function firstHour(isToday: boolean, zone: string): number {
+  if (!isToday) return FIRST_HOUR;
+  const clock = clockInTz(Date.now(), zone);
+  return Math.min(FIRST_HOUR, clock.getUTCHours() + (clock.getUTCMinutes() < 45 ? 0 : 1));
+}
+
+/** Only the after-hours times: the server may send others with them. Of today it sends those that are still to come. */
+export function afterHours(grid: Starts, isToday: boolean): SlotHour[] {
+  const first = isToday ? 0 : FIRST_HOUR;
   const hours = grid?.hours.map((hour) => ({
     ...hour,
-    quarters: hour.quarters.filter(({ t, outside }) => outside && Number.parseInt(t, 10) >= FIRST_HOUR),
+    quarters: hour.quarters.filter(({ t, outside }) => outside && Number.parseInt(t, 10) >= first),
   }));
   return hours?.filter(({ quarters }) => quarters.length > 0) ?? [];
 }

@@ -92,7 +92,7 @@ export function useFirstVisit(): FirstVisit & { form: VisitForm } {
   if (picked && !offered.isLoading && !isFree(offered.grid, picked.time))
     setChoice({ ...choice, picked: null });
 
-  const grids = [schedule.grid, isOutsideRead ? { hours: afterHours(outside.grid) } : null];
+  const grids = [schedule.grid, isOutsideRead ? { hours: afterHours(outside.grid, dayOffset === 0) } : null];
   function findFault(): VisitForm["fault"] {
     if (!isOn) return null;
     if (schedule.isLoading || outside.isLoading) return "loading";
