@@ -13,8 +13,8 @@ export class AvatarUploadError extends Error {
   override readonly name = "AvatarUploadError";
   readonly code: "type" | "size" | "upload";
 
-  constructor(code: AvatarUploadError["code"], message: string) {
-    super(message);
+  constructor(code: AvatarUploadError["code"], message: string, options?: ErrorOptions) {
+    super(message, options);
     this.code = code;
   }
 }
@@ -48,7 +48,11 @@ async function transfer(url: string, file: File): Promise<void> {
     await putFile({ url, contentType: file.type }, file);
   } catch (error) {
     const message = error instanceof Error ? error.message : String(error);
-    if (!isApiNetworkError(error)) throw new AvatarUploadError("upload", message);
+    if (!isApiNetworkError(error)) {
+      // The refusal's body alone: it has words for people, and never the address.
+      const { cause } = error instanceof Error ? error : {};
+      throw new AvatarUploadError("upload", message, { cause });
+    }
     console.error("[uploadAvatarPhoto] PUT threw (network/CORS?):", message);
     throw new AvatarUploadError("upload", `PUT threw: ${message}`);
   }

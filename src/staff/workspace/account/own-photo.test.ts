@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { ScriptedUpload, withoutName } from "../../../data/requests/fetch-fixture.ts";
-import { AvatarUploadError, removeAvatarPhoto, uploadAvatarPhoto } from "./change-own-photo.ts";
+import type { StaffContext } from "../staff-context.tsx";
+import { AvatarUploadError, removeAvatarPhoto, uploadAvatarPhoto, uploadPhoto } from "./change-own-photo.ts";
 import { fetchAvatarUrl } from "./own-photo.ts";
 
 const SIGNED = "https://files.example/own?signature=secret";
@@ -66,6 +67,21 @@ test.each<[Step, () => Response, string]>([
   await expect(uploadAvatarPhoto(photo(1))).rejects.toEqual(new AvatarUploadError("upload", message));
   expect(steps.at(-1)).toMatch(`${step} `);
 });
+
+test.each([
+  ["en", "This can’t be opened."],
+  ["ar", "تعذّر فتحه."],
+] as const)(
+  "whoever picks a photo that can't be opened reads that, and not to try again: %s",
+  async (lang, words) => {
+    const refusal = { messageEn: "This can’t be opened.", messageAr: "تعذّر فتحه." };
+    answers.put = () => Response.json(refusal, { status: 415 });
+    const showFailure = vi.fn();
+    const staff = { lang, t: { photoFailed: "Try again." }, showFailure } as unknown as StaffContext;
+    await uploadPhoto(photo(1))(staff, () => {});
+    expect(showFailure).toHaveBeenCalledExactlyOnceWith(words);
+  },
+);
 
 test("the signed address, which lets anybody write, is in no log and no error", async () => {
   answers.put = () => {
