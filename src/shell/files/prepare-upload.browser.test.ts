@@ -124,9 +124,20 @@ test("the poster of a film is one frame, at most 640 pixels wide", async () => {
   });
 });
 
-test("a film that the browser can't play has no poster", async () => {
+/** A second of silence. To a browser, a film whose pictures it can't decode is the same. */
+function soundAlone(): File {
+  const numbers = (...each: number[]) => new Uint32Array(each);
+  const format = numbers(16, 0x10001, 8000, 8000, 0x80001);
+  const sound = new Uint8Array(8000).fill(128);
+  return new File(["RIFF", numbers(8036), "WAVEfmt ", format, "data", numbers(8000), sound], "film.mov");
+}
+
+test.each([
+  ["can't play", new File(["no film"], "film.mp4", { type: "video/mp4" })],
+  ["plays without its pictures", soundAlone()],
+])("a film that the browser %s has no poster", async (_how, file) => {
   const held = watchAddresses();
-  expect(await videoPoster(new File(["no film"], "film.mp4", { type: "video/mp4" }))).toBeNull();
+  expect(await videoPoster(file)).toBeNull();
   expect(held).toEqual(new Set());
 });
 

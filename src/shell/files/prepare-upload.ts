@@ -61,7 +61,10 @@ const DRAWN_WITHIN_MS = 500;
 const POSTER_WITHIN_MS = 4000;
 const POSTER_WIDTH = 640;
 
-/** A frame near the start as a data address, WebP if the browser can write it; null when there is none within 4 seconds. */
+/**
+ * A frame near the start as a data address, WebP if the browser can write it. Null when there is none within 4 seconds, or when
+ * the browser plays only the film's sound.
+ */
 export async function videoPoster(file: File): Promise<string | null> {
   const video = document.createElement("video");
   const source = URL.createObjectURL(file);
@@ -72,13 +75,14 @@ export async function videoPoster(file: File): Promise<string | null> {
     Object.assign(video, { muted: true, playsInline: true, preload: "metadata", src: source });
     // iPhones load the first frame only when somebody plays the film or looks for a place in it.
     await happens("loadedmetadata");
+    const { videoWidth: width, videoHeight: height } = video;
+    if (!width) return null;
     const isDrawn = new Promise<unknown>((done) => video.requestVideoFrameCallback?.(done));
     video.currentTime = Math.min(0.3, (video.duration || 1) / 2);
     await happens("seeked");
     // Until the frame is drawn, a canvas may get a black one. Not every browser tells when.
     await withinTime(isDrawn, DRAWN_WITHIN_MS).catch(() => {});
-    const { videoWidth: width, videoHeight: height } = video;
-    const canvas = drawn(video, width || POSTER_WIDTH, height || 360, POSTER_WIDTH / Math.max(width, 1));
+    const canvas = drawn(video, width, height, POSTER_WIDTH / width);
     const webp = canvas.toDataURL("image/webp", 0.7);
     const poster = webp.startsWith("data:image/webp") ? webp : canvas.toDataURL("image/jpeg", 0.7);
     release(canvas);
