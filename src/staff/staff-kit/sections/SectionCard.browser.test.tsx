@@ -38,6 +38,37 @@ test("on a phone the arrow stands beside the title, however long it is and whate
   }
 });
 
+test.each([360, 1280])(
+  "a press between a section's title and its buttons folds it, and the buttons keep theirs: %i px",
+  async (width) => {
+    await page.viewport(width, 700);
+    await renderStaff(
+      <SectionCard
+        {...fold}
+        title="Mx"
+        badge={<span>45,000</span>}
+        controls={<button type="button">Edit</button>}
+        reads={[]}
+      >
+        {null}
+      </SectionCard>,
+    );
+    const title = page.getByRole("button", { name: "Mx" });
+    const total = page.getByText("45,000");
+    await expect.element(total).toBeVisible();
+    /** What a press reaches `beyond` the middle of it. */
+    const pressed = (place: typeof title, beyond = 0) => {
+      const { x, y, width, height } = place.element().getBoundingClientRect();
+      return document.elementFromPoint(x + width / 2 + beyond, y + height / 2);
+    };
+    expect([pressed(total), pressed(total, 45)]).toEqual([title.element(), title.element()]);
+    for (const name of ["Mx", "Pin to featured", "Edit", "Expand section"]) {
+      const button = page.getByRole("button", { name });
+      expect(button.element().contains(pressed(button))).toBe(true);
+    }
+  },
+);
+
 function FoldedVisits() {
   const visits = useClinicRead("getVisits", "p1");
   return (
