@@ -1,6 +1,7 @@
 // The files that somebody adds to patients' albums, from the picked file to its record. The list lives outside of React:
-// picked files wait and uploads go on while the panel is closed or another patient is open. It belongs to one person at one clinic, and a
-// sign-out ends it. `add` takes the picked files, `run` uploads one of them, and `goOnLater` repeats what broke off.
+// picked files wait and uploads go on while the panel is closed or another patient is open. It belongs to one person at one
+// clinic, and a sign-out ends it. `add` takes the picked files, `run` uploads one of them, and `goOnLater` repeats what broke
+// off.
 
 import type { ClinicData } from "../../../../../data/clinic-data/clinic-data.ts";
 import { onBackOnline } from "../../../../../data/offline/back-online.ts";
