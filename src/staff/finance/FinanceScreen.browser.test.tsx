@@ -25,6 +25,7 @@ const visit = (patientId: string): Visit => ({
 
 const zone = "Asia/Baghdad";
 const midnight = Date.parse(localInputToISO(`${todayKeyInTz(zone)}T00:00`, zone) ?? "");
+const HOUR_MS = 3_600_000;
 const ali = patient("Ali");
 const mona = patient("Mona");
 
@@ -114,6 +115,22 @@ test("who has arrived shows before the list of all patients is there, which corr
   await expect.element(row("Mona Arrived 12:00 AM")).toBeVisible();
   all.resolve([ali, { ...mona, fullName: "Mona Salim" }]);
   await expect.element(row("Mona Salim")).toBeVisible();
+});
+
+test("whoever came early has arrived, but not at the time of their booking, which lies ahead", async () => {
+  vi.useFakeTimers({ now: midnight + 16 * HOUR_MS, toFake: ["Date"] });
+  try {
+    const listReservations = async () => [
+      arrival(ali, midnight + 15 * HOUR_MS),
+      arrival(mona, midnight + 17 * HOUR_MS),
+    ];
+    await openDesk({ listReservations });
+    await expect.element(row("Ali Arrived 3:00 PM")).toBeVisible();
+    await expect.element(row("Mona Arrived")).toBeVisible();
+    await expect.element(row("Mona")).not.toMatchTextContent("PM");
+  } finally {
+    vi.useRealTimers();
+  }
 });
 
 test("answers that come late, and what is half typed, belong to their patient", async () => {

@@ -5,6 +5,7 @@ import { invoicesKey } from "../../../data/offline/read-policy.ts";
 import type { Invoice } from "../../../data/records/billing.ts";
 import type { Patient } from "../../../data/records/patients.ts";
 import type { Id } from "../../../data/records/session.ts";
+import { clinicNow } from "../../../data/requests/clinic-clock.ts";
 import { fmtClock } from "../../../data/tables/dates.ts";
 import { fmtInvoiceNo } from "../../../data/tables/invoice-words.ts";
 import { fmtExactMoney } from "../../../data/tables/money.ts";
@@ -79,7 +80,8 @@ export const QueueRow = memo(function QueueRow(props: QueueRowProps) {
           <span className={styles.line}>
             {arrivedAt && (
               <span className={styles.arrived}>
-                {t.finArrivedTag} {fmtClock(lang, arrivedAt, zone)}
+                {/* Whoever comes early didn't arrive at the time of their booking. */}
+                {t.finArrivedTag} {arrivedAt <= clinicNow() && fmtClock(lang, arrivedAt, zone)}
               </span>
             )}
             <span className={styles.visits}>{invoices && visitCount[lang](invoices.length)}</span>
