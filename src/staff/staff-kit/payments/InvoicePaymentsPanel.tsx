@@ -111,6 +111,7 @@ export function InvoicePaymentsPanel({ patientId, invoice, invoices, offersInvoi
           remainingIqd={sums.remainingIqd}
           paidIqd={sums.paidIqd}
           creditIqd={balanceOf(invoices).creditIqd}
+          owedElsewhereIqd={balanceOf(invoices.filter((each) => each.visitId !== visitId)).owedIqd}
           onClose={close}
           onRecorded={(payment) => notifyLedgerChanged(patientId, (known) => withPayments(known, [payment]))}
         />

@@ -17,7 +17,7 @@ test.each([
   async (lang, mode, invoiceNo, name, what) => {
     // At the clinic it is already the 10th.
     const invoice = { visitId: "v1", invoiceNo, dateISO: "2026-03-09T21:30:00Z" };
-    const sums = { remainingIqd: 100_000, paidIqd: 5000, creditIqd: 0 };
+    const sums = { remainingIqd: 100_000, paidIqd: 5000, creditIqd: 0, owedElsewhereIqd: 0 };
     const close = () => {};
     await renderStaff(
       <PaymentDialog patientId="p1" {...{ invoice, mode, ...sums }} onClose={close} onRecorded={close} />,

@@ -34,11 +34,13 @@ const COPY = {
   en: {
     mayBeSecond: "Recorded. Your earlier try may have been recorded too: check the list of payments.",
     credit: (sum: string) => `${sum} will be the patient’s credit`,
+    owedElsewhere: (sum: string) => `They owe ${sum} on other invoices: record the rest there.`,
     visit: "Visit of",
   },
   ar: {
     mayBeSecond: "تم التسجيل. ربما سُجّلت محاولتك السابقة أيضاً، فراجع قائمة الدفعات.",
     credit: (sum: string) => `يبقى ${sum} رصيداً للمريض`,
+    owedElsewhere: (sum: string) => `عليه ${sum} في فواتير أخرى، فسجّل الباقي هناك.`,
     visit: "زيارة",
   },
 };
@@ -54,6 +56,8 @@ type PaymentDialogProps = {
   paidIqd: number;
   /** What the patient has paid too much, on whichever invoice. */
   creditIqd: number;
+  /** What the patient owes on other invoices. */
+  owedElsewhereIqd: number;
   onClose: () => void;
   /** Also called when the dialog was closed before the answer came. */
   onRecorded: (payment: Payment) => void;
@@ -184,7 +188,12 @@ export function PaymentDialog(props: PaymentDialogProps) {
         }}
       >
         <div className={styles.fields} aria-busy={busy}>
-          <PaymentFields typed={typed} onChange={change} creditIqd={creditIqd} />
+          <PaymentFields
+            typed={typed}
+            onChange={change}
+            creditIqd={creditIqd}
+            owedElsewhereIqd={props.owedElsewhereIqd}
+          />
         </div>
       </LayerFrame>
     </Layer>
@@ -215,8 +224,13 @@ function WhatFor({
 
 type FieldsProps = { typed: TypedPayment; onChange: (changes: Partial<TypedPayment>) => void };
 
-/** `creditIqd`: what of the amount is more than is owed. */
-function PaymentFields({ typed, onChange, creditIqd }: FieldsProps & { creditIqd: number }) {
+type PaymentFieldsProps = FieldsProps &
+  Pick<PaymentDialogProps, "owedElsewhereIqd"> & {
+    /** What of the amount is more than is owed on this invoice. */
+    creditIqd: number;
+  };
+
+function PaymentFields({ typed, onChange, creditIqd, owedElsewhereIqd }: PaymentFieldsProps) {
   const { lang, isAr } = useStaff();
   const t = paymentTexts(isAr);
   const amountId = useId();
@@ -231,6 +245,7 @@ function PaymentFields({ typed, onChange, creditIqd }: FieldsProps & { creditIqd
           {creditIqd > 0 && (
             <strong id={creditId} data-inv-payment-credit="">
               {COPY[lang].credit(fmtIqd(creditIqd, isAr))}
+              {owedElsewhereIqd > 0 && `. ${COPY[lang].owedElsewhere(fmtIqd(owedElsewhereIqd, isAr))}`}
             </strong>
           )}
         </div>

@@ -213,6 +213,21 @@ test("more than is owed says how much of it will be the patient's credit", async
   await expect.element(page.getByText(/will be the patient’s credit/)).not.toBeInTheDocument();
 });
 
+test("whoever pays a round sum for two invoices at the first reads what is owed on the other", async () => {
+  const invoices = [
+    invoice("v1", 100_000),
+    invoice("v2", 50_000),
+    invoice("v3", 10_000, [paid("a", 30_000)]),
+  ];
+  server.answers["GET /patients/p1/invoices"] = () => Response.json({ invoices });
+  await open();
+  await button("Record a payment").click();
+  await amount.fill("150000");
+  await isSaid(
+    "50,000 IQD will be the patient’s credit. They owe 50,000 IQD on other invoices: record the rest there.",
+  );
+});
+
 test("a refund of everything whose answer was lost can be sent again; more than was paid is never sent", async () => {
   stored.set("before", paid("a", 40_000));
   server.answers[PAY] = (sent) => {
