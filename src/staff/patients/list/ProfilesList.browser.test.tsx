@@ -7,6 +7,7 @@ import { noteCacheServe } from "../../../data/offline/reads/read-signals.ts";
 import { announceRevalidated } from "../../../data/offline/reads/revalidation.ts";
 import { markReachable, markUnreachable } from "../../../data/offline/sync-status.ts";
 import { forgetPageMemory } from "../../../data/page-memory.ts";
+import type { Reservation } from "../../../data/records/bookings.ts";
 import type { AddPatientResult, Patient, PatientFilter } from "../../../data/records/patients.ts";
 import { json, scriptFetch } from "../../../data/requests/fetch-fixture.ts";
 import { keyOfRead } from "../../workspace/reads/use-read.ts";
@@ -48,8 +49,8 @@ async function show(
     return (await find(query, selection, limit)).slice(0, limit);
   };
   const unread = () => new Promise<never>(() => {});
-  const db = { listPatients, getPatient: unread, getBaseline: unread };
-  const view = await renderStaff(<ProfilesList />, { db, path: "/app/profiles", ...given });
+  const db = { listPatients, getPatient: unread, getBaseline: unread, ...given.db };
+  const view = await renderStaff(<ProfilesList />, { path: "/app/profiles", ...given, db });
   return { ...view, asked, askedForAll };
 }
 
@@ -146,6 +147,36 @@ test("while the hits are only a copy, Enter waits for the clinic's answer", asyn
   expect(history.at(-1)).toBe("/app/profiles");
   announceRevalidated(newest("Ali"), { ok: true, value: people(2).slice(1) });
   await expect.poll(() => history.at(-1)).toBe("/app/profiles/p1");
+});
+
+test("who is booked but has no file is found by name or phone, and a press opens the day of their next visit", async () => {
+  vi.useFakeTimers({ now: Date.parse("2026-03-09T07:00:00Z"), toFake: ["Date"] });
+  const booking = (id: string, day: string, given: Partial<Reservation> = {}) =>
+    ({
+      ...{ id, name: "Noor Salim", nameAr: "نور سالم", mobilePhone: "07701234567", patientId: null },
+      ...{ status: "booked", slotStart: `2026-03-${day}T14:30:00Z`, ...given },
+    }) as Reservation;
+  const listReservations = async () => [
+    booking("later", "17"),
+    booking("next", "12"),
+    booking("canceled", "11", { status: "canceled" }),
+    booking("of a patient", "10", { patientId: "p1" }),
+    booking("missed", "08"),
+  ];
+  const { history } = await show(async () => [], undefined, { db: { listReservations } });
+  const newcomer = page.getByRole("button", { name: /^Noor Salim/ });
+  for (const [typed, isFound] of [
+    ["نور", true],
+    ["Huda", false],
+    ["0770 123", true],
+  ] as const) {
+    await userEvent.fill(search, typed);
+    await userEvent.keyboard("{Enter}");
+    await expect.element(newcomer).toHaveLength(isFound ? 1 : 0);
+  }
+  await expect.element(newcomer).toMatchTextContent("Thu · 12 March · 5:30 PM");
+  await newcomer.click();
+  expect(history.at(-1)).toBe("/app/reservations?date=2026-03-12&res=next");
 });
 
 test('"no results" waits for the answer to the corrected search', async () => {

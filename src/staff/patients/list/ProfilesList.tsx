@@ -29,6 +29,7 @@ import {
   restoredChoices,
   selectionOf,
 } from "./filter-choices.ts";
+import { NewcomerBooking } from "./NewcomerBooking.tsx";
 import { PatientRows } from "./PatientRows.tsx";
 import styles from "./ProfilesList.module.css";
 import { SectionRow } from "./SectionRow.tsx";
@@ -201,6 +202,7 @@ export function ProfilesList() {
           beginTyping(field.current); // the pressed button is gone
         }}
       />
+      {verdict.kind === "empty" && search.trim() && <NewcomerBooking search={search} />}
     </div>
   );
 }
