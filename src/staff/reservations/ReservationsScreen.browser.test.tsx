@@ -812,6 +812,20 @@ test.each<[string, Partial<Reservation>]>([
   await expect.element(page.getByRole("dialog")).toMatchTextContent(says);
 });
 
+test("a link to book a patient for today does so, whichever day the book showed", async () => {
+  scriptFetch(() => status(503));
+  const noor = { id: "p1", fullName: "Noor", fullNameAr: "", mobilePhone: "0770", sex: "male" } as Patient;
+  const { history, navigate } = await open({ db: { getPatient: async () => noor } });
+  await expect.element(row("Huda")).toBeVisible();
+  navigate(`${PATH}?date=${addDays(today(), 1)}`);
+  await expect.element(row("Huda")).not.toBeInTheDocument();
+  navigate(`${PATH}?patient=p1`);
+  const sheet = page.getByRole("dialog", { name: "New booking" });
+  await expect.element(sheet).toMatchTextContent("Noor");
+  await expect.element(sheet.getByRole("combobox", { name: "Day" })).toHaveDisplayValue("Today");
+  expect(history.at(-1)).toBe(PATH);
+});
+
 test("somebody who books is led to the new booking, unless they have turned to something else meanwhile", async () => {
   await page.viewport(390, 844);
   book = Array.from({ length: 9 }, (_, index) => booking(`Huda ${index}`));

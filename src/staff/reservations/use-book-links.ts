@@ -1,13 +1,17 @@
-// Links that lead into the appointment book: to a day, to a booking, or to a new booking for somebody who missed a visit.
+// Links that lead into the appointment book: to a day, to a booking, or to a new booking, for somebody who missed a visit or
+// for a patient who is here today without one.
 //
 //   /app/reservations?date=2026-03-09&res=<id>           (with &edit=1 its dialog opens too)
 //   /app/reservations?rebook=<id>
+//   /app/reservations?patient=<id>
 import { useLayoutEffect } from "react";
 import { useLocation, useSearch } from "wouter";
 import type { ClinicData } from "../../data/clinic-data/clinic-data.ts";
 import { takeRebookHandoff } from "../../data/rebook-handoff.ts";
+import type { Patient } from "../../data/records/patients.ts";
 import type { Id } from "../../data/records/session.ts";
 import { withinTime } from "../../data/requests/within-time.ts";
+import { todayKeyInTz } from "../../data/tables/clinic-days.ts";
 import { isDayKey } from "../../data/tables/day-keys.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
 import { dayKeyOf } from "../staff-kit/board/days.ts";
@@ -48,12 +52,23 @@ export function useBookLinks(
   // An effect that runs later could take somebody back who has just left.
   useLayoutEffect(() => {
     const asked = new URLSearchParams(search);
-    const [date, id, missedId] = ["date", "res", "rebook"].map((name) => asked.get(name));
+    const [date, id, missedId, patientId] = ["date", "res", "rebook", "patient"].map((name) =>
+      asked.get(name),
+    );
     if (missedId) {
       router.replace(path);
       void prefillFor(db, missedId, () => showFailure(COPY[lang].partly)).then(
         (prefill) => (prefill ? open({ what: "sheet", prefill }) : showFailure(COPY[lang].notFound)),
         () => showFailure(COPY[lang].unread),
+      );
+      return;
+    }
+    if (patientId) {
+      router.replace(path);
+      showDay(todayKeyInTz(zone));
+      void db.getPatient(patientId).then(
+        (patient) => open({ what: "sheet", prefill: ofPatient(patient) }),
+        () => open({ what: "sheet" }),
       );
       return;
     }
@@ -71,6 +86,10 @@ export function useBookLinks(
     if (booking && isToEdit) open({ what: "edit", id: booking.id, isToMove: true });
   }, [search, path, router, rows, isComing, zone, reveal, showDay, isKnown, open, db, lang, showFailure]);
 }
+
+const ofPatient = ({ id, fullName, fullNameAr, mobilePhone, sex }: Patient): QuickAddPrefill => ({
+  ...{ patientId: id, name: fullName || fullNameAr, nameAr: fullNameAr, mobilePhone, sex },
+});
 
 /**
  * From the missed booking. What the screen with the link has left in this tab lacks sex, length and shared pool, and stands

@@ -61,7 +61,7 @@ async function haveFiles(...files: Partial<Patient>[]) {
   await listPatients();
 }
 
-async function show(visit: Partial<FirstVisit> = {}, picker?: ReactNode) {
+async function show(visit: Partial<FirstVisit> = {}, picker?: ReactNode, bookings: Reservation[] = []) {
   const book = vi.fn(async (_: object) => ({ booking: {} as Reservation, when: "12 Mar, 10:00" }));
   const reset = vi.fn();
   const form = (
@@ -72,7 +72,13 @@ async function show(visit: Partial<FirstVisit> = {}, picker?: ReactNode) {
       {form}
       <GlyphPalettePopover />
     </>,
-    { path: "/app/add", db: { addPatient, updatePatient, updateBaseline, listPatients } },
+    {
+      path: "/app/add",
+      db: {
+        ...{ addPatient, updatePatient, updateBaseline, listPatients },
+        listReservations: async () => bookings,
+      },
+    },
   );
   return { ...screen, form, book, reset, place: () => screen.history.at(-1) };
 }
@@ -130,12 +136,37 @@ test.each([
   await expect.element(name).toHaveValue("");
 });
 
-test("without a network the patient is saved on the device", async () => {
+const NOT_LISTED = "Patient saved. They aren’t in today’s list yet.";
+const bookForToday = page.getByRole("button", { name: "Book for today" });
+
+test("whoever has walked in isn't in today's list, and the message leads to a booking for them", async () => {
+  const sister = { name: "Noor", nameAr: "", mobilePhone: PHONE, patientId: null, status: "booked" };
+  const { place } = await show({}, undefined, [sister as Reservation]);
+  await fillIn();
+  await userEvent.fill(phone, PHONE);
+  await save.click();
+  await expect.element(toast(NOT_LISTED)).toBeVisible();
+  await bookForToday.click();
+  expect(place()).toBe("/app/reservations?patient=server-1");
+});
+
+test("of somebody who was booked for today before they had a file, nobody is told that they aren't in the list", async () => {
+  const sara = { name: "Sara", nameAr: "", mobilePhone: `+964${PHONE.slice(1)}`, patientId: null };
+  await show({}, undefined, [{ ...sara, status: "booked" } as Reservation]);
+  await fillIn();
+  await userEvent.fill(phone, PHONE);
+  await save.click();
+  await expect.element(page.getByText("Patient saved", { exact: true })).toBeVisible();
+  await expect.element(bookForToday).not.toBeInTheDocument();
+});
+
+test("without a network the patient is saved on the device, and can't be booked yet", async () => {
   cutNetwork();
   const { place } = await show();
   await fillIn();
   await save.click();
-  await expect.element(toast("Patient saved")).toBeVisible();
+  await expect.element(toast(NOT_LISTED)).toBeVisible();
+  await expect.element(bookForToday).not.toBeInTheDocument();
   expect(place()).toMatch(/^\/app\/profiles\/pending:/);
 });
 

@@ -5,18 +5,24 @@ import { addPatientDurable } from "../../../data/clinic-data/durable-writes.ts";
 import { isPendingId } from "../../../data/offline/read-policy.ts";
 import { forget, recall, remember } from "../../../data/page-memory.ts";
 import type { Narrative, Patient } from "../../../data/records/patients.ts";
+import { spanOfDays } from "../../../data/tables/clinic-days.ts";
+import { addDays } from "../../../data/tables/day-keys.ts";
 import { useIsHere } from "../../../kit/use-is-here.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { useShellRouter } from "../../../shell/routes/router.ts";
+import { linkToBookToday } from "../../staff-kit/board/days.ts";
 import { SaveBar } from "../../staff-kit/save-bar/SaveBar.tsx";
 import { UnclearBookingError } from "../../staff-kit/slot-grid/book-slot.ts";
 import { useTellBooked } from "../../staff-kit/slot-grid/use-tell-booked.ts";
 import { useWarnWhileOpen } from "../../workspace/drafts.tsx";
 import { type FormReference, useFormReference, whyNotSaved } from "../../workspace/form-reference.ts";
-import { reloadScreen } from "../../workspace/reads/use-read.ts";
+import { reloadScreen, useClinicRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useAsLeft } from "../../workspace/use-as-left.ts";
+import { useToday } from "../../workspace/use-chosen-day.ts";
+import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { beginTyping } from "../begin-typing.ts";
+import { isBookedAmong } from "../newcomers.ts";
 import { type Duplicate, DuplicateNotice, duplicateTitle } from "./DuplicateNotice.tsx";
 import { findNamesakes } from "./find-namesakes.ts";
 import type { FirstVisit } from "./first-visit/use-first-visit.ts";
@@ -32,7 +38,18 @@ type NewPatientFormProps = {
   children?: ReactNode;
 };
 
-const SAVED = { en: "Patient saved", ar: "تم حفظ المريض" };
+const SAVED = {
+  en: {
+    saved: "Patient saved",
+    notListed: "Patient saved. They aren’t in today’s list yet.",
+    book: "Book for today",
+  },
+  ar: {
+    saved: "تم حفظ المريض",
+    notListed: "تم حفظ المريض، لكنه ليس في قائمة اليوم بعد.",
+    book: "حجز لليوم",
+  },
+};
 const UNCLEAR_VISIT = {
   en: (name: string) =>
     `${name}’s file is saved, but the clinic hasn’t confirmed the first visit. Please look at that day’s bookings.`,
@@ -55,6 +72,9 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
   const { db, t, lang, showToast, showFailure } = useStaff();
   const router = useShellRouter();
   const tellBooked = useTellBooked();
+  const zone = useClinicZone();
+  const today = useToday();
+  const ofToday = useClinicRead("listReservations", spanOfDays(today, addDays(today, 1), zone));
   const { busy, run } = useOneWrite();
   // A half-typed patient stays while the person looks at another file or changes the language.
   const { left: leftHere, keep } = useAsLeft<Typed>("add:patient");
@@ -143,7 +163,7 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
 
   /** Books the visit, if one is wanted, and says what became of patient and visit. */
   async function bookVisit(patient: typeof fields & Pick<Patient, "id" | "sex">): Promise<void> {
-    if (!visit.isWanted) return showToast(SAVED[lang]);
+    if (!visit.isWanted) return tellSaved(patient);
     // This patient has not reached the clinic yet.
     if (isPendingId(patient.id)) return showFailure(t.addVisitFailedToast);
     try {
@@ -154,6 +174,14 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
         error instanceof UnclearBookingError ? UNCLEAR_VISIT[lang](patient.fullName) : t.addVisitFailedToast,
       );
     }
+  }
+
+  /** Whoever has walked in is on nobody's list until they are booked too, which needs their file at the clinic. */
+  function tellSaved(patient: Pick<Patient, "id" | "fullName" | "mobilePhone">): void {
+    const copy = SAVED[lang];
+    const book = { label: copy.book, run: () => router.push(linkToBookToday(patient.id)) };
+    if (isBookedAmong(ofToday.value ?? [], patient)) showToast(copy.saved);
+    else showToast(copy.notListed, isPendingId(patient.id) ? undefined : book);
   }
 
   const openFile = (id: string) => router.push(`/app/profiles/${id}`);

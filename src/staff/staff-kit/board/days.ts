@@ -1,7 +1,7 @@
 // Days of the appointment book, as the home screen and the bookings screen name them. A day key stands for a day on
 // the clinic's calendar, wherever the device is.
 import type { Reservation } from "../../../data/records/bookings.ts";
-import type { DayKey } from "../../../data/records/session.ts";
+import type { DayKey, Id } from "../../../data/records/session.ts";
 import { dayKeyInTz } from "../../../data/tables/clinic-days.ts";
 import { formatsIn } from "../../../data/tables/date-formats.ts";
 import { daysFromSaturday, noonOf } from "../../../data/tables/day-keys.ts";
@@ -26,6 +26,9 @@ export const dayKeyOf = ({ dayKey, slotStart }: Reservation, zone: string): DayK
 /** Leads to the booking in the appointment book. With `isToEdit`, what changes it opens there too. */
 export const linkToBooking = (booking: Reservation, zone: string, isToEdit = false): string =>
   `/app/reservations?date=${dayKeyOf(booking, zone)}&res=${booking.id}${isToEdit ? "&edit=1" : ""}`;
+
+/** Opens a new booking for this patient in the appointment book, on today's list. */
+export const linkToBookToday = (patientId: Id): string => `/app/reservations?patient=${patientId}`;
 
 /** The earliest first. */
 export const byStart = (bookings: Reservation[]): Reservation[] =>
