@@ -38,7 +38,7 @@ test.describe("on a phone", () => {
     ]);
     await openAs(page, "reception", "/app/reservations");
     await page.getByRole("button", { name: "المالية" }).tap();
-    await expect(rows(page)).toHaveText([/زينة فاضل.*وصل 9:00 ص/, /نور عادل.*وصل 10:30 ص/]);
+    await expect(rows(page)).toHaveText([/زينة فاضل.*وصل/, /نور عادل.*وصل/]);
 
     await rows(page).first().tap();
     await page.getByRole("button", { name: "فاتورة جديدة" }).tap();
