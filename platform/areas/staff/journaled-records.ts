@@ -24,6 +24,8 @@ export type Journaled = {
   idColumn?: string;
   /** Columns with what people call it, in English and in Arabic. */
   names?: readonly [string, string];
+  /** Column with how many of it. */
+  count?: string;
   /** Columns whose values the log tells, by their names there. */
   tells?: Partial<Record<ActivityField, string>>;
   made?: Told;
@@ -301,8 +303,10 @@ export const stockItem: Journaled = {
 
 export const stockUse: Journaled = {
   table: "inventoryUsage",
+  columns: "*, (select nameAr from inventoryItems where id = itemId) as itemNameAr",
   entityType: "stock_use",
-  names: ["itemName", "itemName"],
+  names: ["itemName", "itemNameAr"],
+  count: "units",
   made: "stock.use_report",
   changed: ({ status }) => (status === "confirmed" ? "stock.use_confirm" : "stock.use_dismiss"),
 };

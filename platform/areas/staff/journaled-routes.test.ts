@@ -113,8 +113,8 @@ test.each<[what: string, sent: Sent[], told: Entry[]]>([
     [
       { action: "stock.create", ref: "قفازات · Gloves" },
       { ...change("stock.edit", "quantity", 10, 8), ref: "قفازات · Gloves" },
-      { action: "stock.use_report", ref: "Gloves" },
-      { action: "stock.use_confirm", ref: "Gloves" },
+      { action: "stock.use_report", ref: "قفازات · Gloves · ×2" },
+      { action: "stock.use_confirm", ref: "قفازات · Gloves · ×2" },
     ],
   ],
   [

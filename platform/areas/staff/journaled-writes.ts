@@ -53,7 +53,7 @@ function entryOf(
   // Where a route adds a record, the table's newest is read: before the write that was another one.
   const before = after && found?.id !== after.id ? undefined : found;
   if (now.isPrivate && (!before || before.isPrivate)) return undefined;
-  const { entityType, idColumn = "id", names, tells = {}, made, changed, moved, removed } = journaled;
+  const { entityType, idColumn = "id", names, count, tells = {}, made, changed, moved, removed } = journaled;
   const isChanged = before && after;
   const inNoPlace = (row: Row) => ({ ...row, sortOrder: null });
   const isMoved = isChanged && isSame(inNoPlace(before), inNoPlace(after));
@@ -64,6 +64,7 @@ function entryOf(
   if (isMoved) return { action, entityType, entityId: who.clinicId };
   // Some names are stored with every letter, so the new one may be half typed.
   const named = isChanged ? before : now;
+  const name = names && nameInAlert(String(named[names[0]] ?? ""), String(named[names[1]] ?? ""));
   const zone = clinicZone(platform, who.clinicId);
   const forPeople = (row: Row) =>
     Object.fromEntries(Object.entries(row).map(([column, value]) => [column, readable(value, zone)]));
@@ -71,7 +72,7 @@ function entryOf(
     action,
     entityType,
     entityId: String(now[idColumn]),
-    ref: (names && nameInAlert(String(named[names[0]] ?? ""), String(named[names[1]] ?? ""))) || null,
+    ref: name && count ? `${name} · ×${named[count]}` : name || null,
     changes: isChanged ? changesOf(tells, forPeople(before), forPeople(after)) : undefined,
   };
 }

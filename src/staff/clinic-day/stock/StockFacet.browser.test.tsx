@@ -1,5 +1,5 @@
 import "../../../shell/boot/global.css";
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import { noteCacheServe } from "../../../data/offline/reads/read-signals.ts";
@@ -310,6 +310,35 @@ test("a used material that wasn't on the list is added and reported once, whatev
   expect(reportInventoryUsage).toHaveBeenCalledTimes(2);
   expect(reportInventoryUsage.mock.lastCall?.[0]).toMatchObject({ itemId: "cord", units: 3 });
 });
+
+test.each(["ｇｌｏｖｅｓ ", "قفّازات"])(
+  "“%s” is on the list: it is chosen for somebody who types it anew, and sent only once they have checked the number",
+  async (typed) => {
+    const addInventoryItem = vi.fn<ClinicData["addInventoryItem"]>();
+    const reportInventoryUsage = vi.fn<ClinicData["reportInventoryUsage"]>(async () => report());
+    const listInventoryItems = async () => [{ ...gloves, nameAr: "قفازات" }];
+    await show({ listInventoryItems, addInventoryItem, reportInventoryUsage });
+    await expect.element(page.getByText("14")).toBeVisible();
+    await button("Log usage").click();
+    await button("Material not on the list").click();
+    await userEvent.fill(field("Units *"), "3");
+    await userEvent.fill(field("Material name *"), typed);
+    vi.useFakeTimers({ toFake: ["setTimeout"] });
+    onTestFinished(() => void vi.useRealTimers());
+    await userEvent.keyboard("{Enter}{Enter}");
+    await expect.element(page.getByText(/^Gloves \(box\) is on the list, and is chosen now/)).toBeVisible();
+    await expect.element(field("Units *")).toHaveFocus();
+    await expect.element(page.getByRole("combobox").first()).toHaveValue("gloves");
+    expect(reportInventoryUsage).not.toHaveBeenCalled();
+    vi.advanceTimersByTime(500);
+    vi.useRealTimers();
+    await button("Send").click();
+    await expect
+      .poll(() => reportInventoryUsage.mock.lastCall?.[0])
+      .toMatchObject({ itemId: "gloves", units: 3 });
+    expect(addInventoryItem).not.toHaveBeenCalled();
+  },
+);
 
 test.each([
   ["report", "Sent — waiting for reception to confirm"],

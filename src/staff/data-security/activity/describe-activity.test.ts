@@ -123,6 +123,10 @@ test.each<[Partial<ActivityEntry>, string]>([
     "Zainab deleted an item from the stock — Gloves · L",
   ],
   [
+    { action: "stock.use_report", entityType: "stock_use", ref: "قفازات · Gloves · ×2" },
+    "Zainab reported what was used from the stock — Gloves · ×2",
+  ],
+  [
     { entityType: "clinic_settings", changes: { tooth_numbering: from("fdi", "palmer") } },
     'Zainab changed the tooth numbering from "FDI (ISO 3950)" to "Palmer"',
   ],

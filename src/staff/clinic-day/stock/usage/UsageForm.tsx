@@ -1,8 +1,10 @@
+import { useRef } from "react";
 import type { InventoryItem, InventoryUsageEvent } from "../../../../data/records/stock.ts";
 import { bucketOf, kindLabel } from "../../../../data/tables/stock-kinds.ts";
 import { Field } from "../../../../kit/fields/Field.tsx";
 import { Icon } from "../../../../kit/Icon.tsx";
 import { openedIntoView } from "../../../../kit/into-view.ts";
+import { useLostFocus } from "../../../../kit/use-lost-focus.ts";
 import { PatientPicker } from "../../../staff-kit/patient-picker/PatientPicker.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import styles from "../form.module.css";
@@ -66,7 +68,9 @@ type UsageFormProps = {
 export function UsageForm({ isOpen, items, ...done }: UsageFormProps) {
   const { lang, isAr, t } = useStaff();
   const copy = COPY[lang];
-  const { form, change, busy, send, close } = useUsageForm(done);
+  const { form, change, busy, send, close } = useUsageForm({ items, ...done });
+  const units = useRef<HTMLInputElement>(null);
+  const lostFocus = useLostFocus(units);
   const { item, material } = form;
   // A material that was just added may not have come with the list yet.
   const choices = item && !items.some(({ id }) => id === item.id) ? [...items, item] : items;
@@ -79,6 +83,7 @@ export function UsageForm({ isOpen, items, ...done }: UsageFormProps) {
       ref={openedIntoView}
       className={styles.form}
       noValidate
+      {...lostFocus}
       data-inv-use-form=""
       onSubmit={(event) => {
         event.preventDefault();
@@ -148,6 +153,7 @@ export function UsageForm({ isOpen, items, ...done }: UsageFormProps) {
         </div>
       )}
       <Field
+        ref={units}
         label={copy.units}
         value={form.units}
         readOnly={busy}

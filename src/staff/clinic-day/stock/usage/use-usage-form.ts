@@ -6,17 +6,22 @@ import { isSame } from "../../../../data/is-same.ts";
 import { isPendingId } from "../../../../data/offline/read-policy.ts";
 import type { Patient } from "../../../../data/records/patients.ts";
 import type { InventoryItem, InventoryKind, InventoryUsageEvent } from "../../../../data/records/stock.ts";
+import { haveSameName } from "../../../../data/tables/names-agree.ts";
+import { secondPressOver } from "../../../../kit/second-press.ts";
 import { isWritten, useDraft, useDraftReference } from "../../../workspace/drafts.tsx";
 import { whyNotSaved } from "../../../workspace/form-reference.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
 import { readUnits, whyNoNumber } from "../../typed-quantity.ts";
+import { nameOf } from "../stock-texts.ts";
 
 const COPY = {
   en: {
     noNumber: "Invalid number",
     noName: "Enter the material name",
     noItem: "Pick a material",
+    listed: (name: string) =>
+      `${name} is on the list, and is chosen now. Nothing has been sent yet: check the number, then press Send.`,
     notAdded: "Couldn’t add the material — try again",
     onlyAdded: "Material added, but the report didn’t send — press Send again",
     notSent: "Couldn’t send — try again",
@@ -27,6 +32,8 @@ const COPY = {
     noNumber: "عدد غير صالح",
     noName: "اكتب اسم المادة",
     noItem: "اختر المادة",
+    listed: (name: string) =>
+      `المادة «${name}» موجودة في القائمة، وتم اختيارها. لم يُرسَل شيء بعد: تأكّد من العدد ثم اضغط «إرسال».`,
     notAdded: "تعذّرت إضافة المادة — أعد المحاولة",
     onlyAdded: "أُضيفت المادة، لكن تعذّر إرسال التقرير — اضغط إرسال مرة أخرى",
     notSent: "تعذّر الإرسال — أعد المحاولة",
@@ -48,13 +55,14 @@ const NOTHING = {
 };
 
 type UsageFormProps = {
+  items: InventoryItem[];
   onAdded: (item: InventoryItem) => void;
   onReported: (report: InventoryUsageEvent) => void;
   onClose: () => void;
 };
 
-export function useUsageForm({ onAdded, onReported, onClose }: UsageFormProps) {
-  const { db, lang, showToast, showFailure } = useStaff();
+export function useUsageForm({ items, onAdded, onReported, onClose }: UsageFormProps) {
+  const { db, lang, isAr, showToast, showFailure } = useStaff();
   const copy = COPY[lang];
   const [form, setForm] = useDraft(
     "usage",
@@ -80,12 +88,24 @@ export function useUsageForm({ onAdded, onReported, onClose }: UsageFormProps) {
     return added;
   }
 
+  /** People check the number once more: they may mean 3 pieces, and the list counts boxes. */
+  async function choose(item: InventoryItem): Promise<void> {
+    setForm({ ...form, item, isNew: false, material: NEW_MATERIAL });
+    const over = save(secondPressOver);
+    showFailure(copy.listed(nameOf(item, isAr) + (item.unit ? ` (${item.unit})` : "")));
+    await over;
+  }
+
   async function send(): Promise<void> {
     if (busy) return;
     const units = readUnits(form.units);
     if (!units) return showFailure(whyNoNumber(form.units, lang, copy.noNumber));
     if (form.isNew && !form.material.name.trim()) return showFailure(copy.noName);
     if (!form.isNew && !form.item) return showFailure(copy.noItem);
+
+    const typed = [form.material.name];
+    const listed = form.isNew && items.find(({ name, nameAr }) => haveSameName([name, nameAr ?? ""], typed));
+    if (listed) return choose(listed);
 
     const item = form.isNew ? await addMaterial() : form.item;
     if (!item) return;
