@@ -65,6 +65,46 @@ test("visitors see what is published, and nothing else", async () => {
   }
 });
 
+test("the newest post comes first, by the day on which it was first published", async () => {
+  const { platform, put, as, read } = openSite();
+  const posts = "/api/staff/site-content/posts";
+  const write = async (method: string, path: string, body: object) =>
+    (await as("owner")(method, path, body)).body.id;
+  const old = { kind: "post", titleEn: "", bodyEn: "", bodyAr: "", published: true };
+  const unknown = put("sitePosts", { ...old, titleAr: "خبر قديم" });
+  put("sitePosts", { ...old, titleAr: "خبر قديم آخر" });
+  const first = await write("POST", posts, { kind: "post", titleAr: "الأول" });
+  const second = await write("POST", posts, { kind: "post", titleAr: "الثاني" });
+  for (const [now, id, change] of [
+    // Past midnight in Baghdad.
+    ["2025-03-10T22:00:00Z", second, { published: true }],
+    ["2025-03-12T09:00:00Z", first, { published: true }],
+    ["2025-03-13T09:00:00Z", second, { published: false }],
+    ["2025-03-14T09:00:00Z", second, { published: true }],
+    ["2025-03-15T09:00:00Z", unknown, { titleAr: "خبر قديم مصحّح" }],
+  ] as const) {
+    platform.clock.set(Date.parse(now));
+    await write("PATCH", `${posts}/${id}`, change);
+  }
+  const shown = (page: string) =>
+    [...page.matchAll(/<li data-record.*?<\/li>/gs)].map(([card]) =>
+      card
+        .replace(/<[^>]*>/g, "")
+        .trim()
+        .split(/\s*\n\s*/)
+        .slice(1),
+    );
+  expect(shown(await read("/site/updates"))).toEqual([
+    ["الأول", "نُشر في ١٢ آذار ٢٠٢٥"],
+    ["الثاني", "نُشر في ١١ آذار ٢٠٢٥"],
+    ["خبر قديم مصحّح"],
+    ["خبر قديم آخر"],
+  ]);
+  expect(await read("/site/updates?lang=en")).toContain("Published 12 March 2025");
+  const { body } = await as("owner")("GET", posts);
+  expect(body.map(({ id }: { id: string }) => id).slice(-2)).toEqual([first, second]);
+});
+
 test("everything typed is shown as text, and only links to web pages lead somewhere", async () => {
   const { platform, put, read } = openSite();
   const typed = `"'><script>alert(1)</script><img src=x onerror=alert(1)>`;

@@ -6,6 +6,7 @@ import { fmtIqd } from "../../../../src/data/tables/money.ts";
 import { isSiteLink } from "../../../../src/data/tables/site-link.ts";
 import { telHref } from "../../../../src/kit/tel-href.ts";
 import { asWritten } from "../../../../src/kit/text-language.ts";
+import { formatDayFull } from "../../../../src/portal/portal-dates.ts";
 import type { PublicContent } from "../public-content.ts";
 import type { Copy } from "./copy.ts";
 
@@ -153,12 +154,13 @@ const gallery: Section = ({ brand }) => {
 };
 
 const posts: Section = (view) => {
-  const { say, t } = view;
+  const { isAr, say, t } = view;
   const cards = each(view.posts, (post) => {
     const title = say(post.titleAr, post.titleEn);
     return html`<li data-record="${post.id}">
       <p class="kicker">${t.kinds[post.kind]}</p>
       ${heading(view, title)}
+      ${post.publishedOn && html`<p class="soft">${t.publishedOn(formatDayFull(post.publishedOn, isAr))}</p>`}
       ${paragraph(say(post.bodyAr, post.bodyEn))}
       ${images(view, post.images, title)}
     </li>`;
