@@ -3,7 +3,7 @@ import { openClinic, origin, PASSWORD } from "../../clinic-fixture.ts";
 import { readOutbox } from "../../core/outbox.ts";
 import { changePassword, findAccount } from "../../identity/accounts.ts";
 import { hashPassword } from "../../identity/passwords.ts";
-import { putBooking, putPatient, putVisit } from "../../records-fixture.ts";
+import { putBooking, putColleague, putPatient, putVisit } from "../../records-fixture.ts";
 import { clinics, seats } from "../../seed/people.ts";
 import { EXIT, enter } from "../operator/operator-fixture.ts";
 
@@ -336,7 +336,7 @@ test("a former owner comes back as a colleague, and nobody gets a seat in which 
   });
 });
 
-test("the owner learns how many coming visits somebody has", async () => {
+test("the owner learns how many coming visits somebody has, and whether the site shows them", async () => {
   const { owner, platform, as } = openSeats();
   const clinicianId = seats.dentist.id;
   const put = (days: number, fields = {}) =>
@@ -350,7 +350,11 @@ test("the owner learns how many coming visits somebody has", async () => {
   put(3, { status: "canceled" });
   put(4, { assignedClinicianId: seats.secure.id });
   const asked = `${path}/${clinicianId}/coming-visits`;
-  expect((await owner("GET", asked)).body).toEqual({ visits: 2 });
+  putColleague(platform, { staffId: seats.secure.id });
+  const place = putColleague(platform, { staffId: clinicianId, published: false });
+  expect((await owner("GET", asked)).body).toEqual({ visits: 2, isOnSite: false });
+  platform.store.update("siteTeam", place, { published: true });
+  expect((await owner("GET", asked)).body).toEqual({ visits: 2, isOnSite: true });
   expect((await as("dentist")("GET", asked)).status).toBe(403);
 });
 

@@ -139,7 +139,7 @@ function makeSeat(call: Call<Staff>, passwordHash: string): string {
   return id;
 }
 
-/** Also those that wait for an answer: whoever accepts them needs another dentist too. */
+/** What stays when somebody leaves. Visits that wait for an answer count too: whoever accepts them needs another dentist too. */
 function countComingVisits({ platform, who, path }: Call<Staff, "/api/staff/seats/:id/coming-visits">) {
   const counted = platform.store.get<{ visits: number }>(
     `select count(*) as visits from reservations
@@ -149,7 +149,12 @@ function countComingVisits({ platform, who, path }: Call<Staff, "/api/staff/seat
     path.id,
     platform.clock.iso(),
   );
-  return { visits: counted?.visits ?? 0 };
+  const isOnSite = platform.store.get(
+    "select 1 from siteTeam where clinicId = ? and staffId = ? and published and not archived",
+    who.clinicId,
+    path.id,
+  );
+  return { visits: counted?.visits ?? 0, isOnSite: isOnSite !== undefined };
 }
 
 function invite(call: Call<Staff, "/api/staff/seats/:id/invite">, passwordHash: string) {

@@ -49,8 +49,11 @@ export const administrationMethods = {
   /** Only for the owner. */
   getSeats: plain<[], SeatRoster>("GET", "/seats"),
   createSeat: plain<[seat: NewSeat & ClientRef], Seat>("POST", "/seats"),
-  /** How many visits, still ahead, are booked with the person of this seat. */
-  getComingVisits: plain<[id: Id], { visits: number }>("GET", "/seats/{id}/coming-visits"),
+  /** How many visits, still ahead, are booked with the person of this seat, and whether the clinic's public site shows them. */
+  getComingVisits: plain<[id: Id], { visits: number; isOnSite?: boolean }>(
+    "GET",
+    "/seats/{id}/coming-visits",
+  ),
   /** Gives a seat without a sign-in one, and mails the person a link to choose their password. */
   inviteToSeat: plain<[id: Id, email: string], { invite?: string }>("POST", "/seats/{id}/invite", {
     body: (_id, email) => ({ email }),

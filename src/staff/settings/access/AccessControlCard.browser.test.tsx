@@ -243,15 +243,21 @@ test.each([
   await isTold(told);
 });
 
-test("who revokes somebody's access learns how many visits need another dentist, or that nobody knows", async () => {
-  const getComingVisits = vi.fn(async () => ({ visits: 3 })).mockRejectedValueOnce(refusal(500, "broken"));
+test("who revokes somebody's access learns how many visits need another dentist, or that nobody knows, and that the site goes on showing them", async () => {
+  const getComingVisits = vi
+    .fn(async (id: string) => ({ visits: 3, isOnSite: id === "Noor" }))
+    .mockRejectedValueOnce(refusal(500, "broken"));
   const revokeSeat = vi.fn(async () => {});
   await renderCard([owner, rand, noor], { getComingVisits, revokeSeat });
   const question = page.getByRole("alertdialog");
   await press("Dr. Rand", "Revoke this person’s access");
   await expect.element(question).toMatchTextContent("could not be counted");
   await press("Dr. Noor", "Revoke this person’s access");
-  await expect.element(question).toMatchTextContent("3 coming visits need another dentist.");
+  await expect
+    .element(question)
+    .toMatchTextContent(
+      "3 coming visits need another dentist. They stay on your website until you unpublish them",
+    );
   getComingVisits.mockReturnValueOnce(new Promise(() => {}));
   await press("Dr. Rand", "Revoke this person’s access");
   await expect.element(question).toMatchTextContent("Counting");

@@ -1,4 +1,5 @@
-// Asks before somebody loses their place at the clinic, and says how many visits then need another dentist.
+// Asks before somebody loses their place at the clinic. It says how many visits then need another dentist, and whether the
+// public site goes on showing the person.
 import type { Seat } from "../../../data/records/administration.ts";
 import { DeleteQuestion } from "../../staff-kit/sections/DeleteQuestion.tsx";
 import { useClinicRead } from "../../workspace/reads/use-read.ts";
@@ -22,7 +23,10 @@ export function RevokeQuestion({ seat, writes }: { seat: Seat; writes: SeatWrite
       question={texts.acRevokeTitle(name)}
       more={
         <>
-          {texts.acRevokeWhat} <span role="status">{visits}</span>
+          {texts.acRevokeWhat}{" "}
+          <span role="status">
+            {visits} {coming?.isOnSite && copy.staysOnSite}
+          </span>
         </>
       }
       yes={busy ? copy.running : texts.acRevokeConfirm}

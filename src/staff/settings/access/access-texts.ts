@@ -73,6 +73,7 @@ const COPY = {
       one: "{n} coming visit needs another dentist.",
       other: "{n} coming visits need another dentist.",
     }),
+    staysOnSite: "They stay on your website until you unpublish them under “Doctors & team”.",
 
     passwordOf: (who: string) => `${who}’s password`,
     shownOnce:
@@ -149,6 +150,7 @@ const COPY = {
       many: "{n} موعداً قادماً يحتاج إلى طبيب آخر.",
       other: "{n} موعد قادم يحتاج إلى طبيب آخر.",
     }),
+    staysOnSite: "يبقى ظاهراً في موقعك إلى أن تلغي نشره في «الأطباء والفريق».",
 
     passwordOf: (who: string) => `كلمة مرور ${who}`,
     shownOnce: "لن تُعرض هذه الكلمة مرة أخرى — لا يحتفظ أي نظام بنسخة منها. انسخها الآن وسلّمها بأمان.",
