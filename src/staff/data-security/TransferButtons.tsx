@@ -24,7 +24,7 @@ export function TransferButtons({ transfer, mark, isGone = false, children }: Tr
           {texts.dsArchPause}
         </button>
       )}
-      {canGoOn(progress) && !isGone && (
+      {canGoOn(progress) && !isGone && !progress.isSourceDamaged && (
         <button
           type="button"
           data-btn="solid"

@@ -137,7 +137,7 @@ test("an archive is moved in pieces, and the progress tells honestly how far it 
   expect(transfer.progress).toEqual({
     ...{ phase: "done", bytesDone: bytes, bytesTotal: bytes, membersDone: 6, membersTotal: 6 },
     ...{ active: [], retries: 0, refusals: 0, error: null, directory: "D:\\Backup" },
-    ...{ missing: null, isKept: false, isNotCancelled: false, lostFiles: 1 },
+    ...{ missing: null, isKept: false, isNotCancelled: false, isSourceDamaged: false, lostFiles: 1 },
   });
   expect(told).toEqual(told.toSorted((a, b) => a - b));
 });
@@ -244,9 +244,36 @@ test.each([
     } else {
       expect(error).toMatch(/: content check failed \(expected [0-9a-f]{12}…, got [0-9a-f]{12}…\)$/);
       expect(files.has(damaged)).toBe(false);
+      expect(transfer.progress.isSourceDamaged).toBe(false);
     }
   }
 });
+
+test.each<[string, Uint8Array | undefined, number[]]>([
+  ["are missing", undefined, []],
+  ["are cut short", fill(65, 7).slice(0, 40), []],
+  ["have other bytes", fill(65, 99), [250, 500, 1000]],
+])(
+  "when an archive's records %s, the source is called damaged, until a sound one follows",
+  async (_, data, waited) => {
+    const archive = makeArchive(-1);
+    const rest = [...archive].filter(([name]) => name !== "data.ndjson");
+    const damaged: Files = new Map(data ? [...rest, ["data.ndjson", data]] : rest);
+    const { files, sink } = createDisk();
+    const transfer = createTransfer({ fetcher: createSource(damaged).fetcher, sink });
+    expect(await transfer.run()).toMatchObject({
+      phase: "error",
+      error: expect.stringMatching(/^data\.ndjson/),
+    });
+    expect(transfer.progress).toMatchObject({ isSourceDamaged: true, lostFiles: 1 });
+    expect(waits).toEqual(waited);
+
+    damaged.set("data.ndjson", fill(65, 7));
+    expect(await transfer.run()).toMatchObject({ phase: "done" });
+    expect(transfer.progress).toMatchObject({ isSourceDamaged: false, bytesDone: sizeOf(archive) });
+    expect(digestsOf(files)).toEqual(digestsOf(archive));
+  },
+);
 
 /** `null`: the source says how large the file is, but can't read it. */
 test.each<[string, Uint8Array | undefined | null, number[]]>([
@@ -319,7 +346,7 @@ test.each([
   const { files, sink } = createDisk();
   const transfer = createTransfer({ fetcher: source, sink });
   expect(await transfer.run()).toMatchObject({ phase });
-  expect(transfer.progress.lostFiles).toBe(1);
+  expect(transfer.progress).toMatchObject({ lostFiles: 1, isSourceDamaged: false });
   isUnplugged = false;
   expect(await transfer.run()).toMatchObject({ phase: "done" });
   expect(transfer.progress.lostFiles).toBe(1);

@@ -3,7 +3,7 @@
 import type { ArchiveManifest } from "../../../data/records/administration.ts";
 import { createStore } from "../../../kit/store.ts";
 import { isAbort } from "./aborted.ts";
-import { type MoveOptions, messageOf, moveArchive, type Run } from "./move-archive.ts";
+import { LostMember, type MoveOptions, messageOf, moveArchive, type Run } from "./move-archive.ts";
 import { mayBeComplete } from "./resume-state.ts";
 import { IDLE_PROGRESS, type TransferProgress } from "./transfer-parts.ts";
 
@@ -32,7 +32,7 @@ export type TransferResult = Pick<
 
 export type ArchiveTransfer = ReturnType<typeof createArchiveTransfer>;
 
-type Outcome = Pick<TransferProgress, "phase" | "error">;
+type Outcome = Pick<TransferProgress, "phase" | "error"> & { isSourceDamaged?: boolean };
 type StartedRun = Run & { end: PromiseWithResolvers<Outcome> };
 
 const CANCELLED: Outcome = { phase: "cancelled", error: null };
@@ -82,7 +82,7 @@ export function createArchiveTransfer(transfer: TransferOptions) {
     current = thisRun;
 
     tell({
-      ...{ phase: "planning", isKept: false, isNotCancelled: false },
+      ...{ phase: "planning", isKept: false, isNotCancelled: false, isSourceDamaged: false },
       ...{ error: null, bytesDone: 0, membersDone: 0 },
     });
     void attempt(thisRun).then(thisRun.end.resolve);
@@ -102,7 +102,7 @@ export function createArchiveTransfer(transfer: TransferOptions) {
     if (run.isCancelled) return CANCELLED;
     if (failure === null) return { phase: "done", error: null };
     if (run.abort.signal.aborted || isAbort(failure)) return { phase: "paused", error: null };
-    return { phase: "error", error: messageOf(failure) };
+    return { phase: "error", error: messageOf(failure), isSourceDamaged: failure instanceof LostMember };
   }
 
   async function stopAndPurge(): Promise<void> {

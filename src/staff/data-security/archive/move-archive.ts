@@ -38,8 +38,8 @@ export type MoveOptions = {
 type Count =
   "bytesDone" | "bytesTotal" | "membersDone" | "membersTotal" | "lostFiles" | "retries" | "refusals";
 
-/** The source answers, but has this file no longer, or only damaged. */
-class LostFile extends Error {}
+/** The source answers, but has this member no longer, or only damaged. */
+export class LostMember extends Error {}
 
 export type Run = {
   /** Stops the run. */
@@ -137,7 +137,8 @@ export async function moveArchive(options: MoveOptions, run: Run): Promise<void>
     try {
       await moveUnits(member);
     } catch (error) {
-      if (!(error instanceof LostFile)) throw error;
+      // Without its records an archive is worth nothing.
+      if (!(error instanceof LostMember && isClinicFile(member.name))) throw error;
       await state.recordLost(member);
       count("lostFiles", 1);
       count("bytesTotal", -member.size);
@@ -204,7 +205,7 @@ export async function moveArchive(options: MoveOptions, run: Run): Promise<void>
 
   async function moveUntilIntact(member: string, unit: ArchiveUnit, content?: Uint8Array): Promise<void> {
     for (let attempt = 1; ; attempt++) {
-      const isSuspect = attempt > 1 && isClinicFile(member);
+      const isSuspect = attempt === maxAttempts || (attempt > 1 && isClinicFile(member));
       const received: CheckedPiece[] = [];
       for (const piece of piecesOf(unit, chunkBytes)) {
         const end = piece.offset + piece.bytes;
@@ -217,12 +218,11 @@ export async function moveArchive(options: MoveOptions, run: Run): Promise<void>
       if (!fault) return;
       count("refusals", 1);
       count("bytesDone", -unit.bytes);
+      const [expected, got] = fault.map((text) => String(text).slice(0, 12));
+      const failure = `${member}: content check failed (expected ${expected}…, got ${got}…)`;
       // It was stored as it came, so it is the source that has something else.
-      if (isSuspect && !(await findFault(member, received))) throw new LostFile();
-      if (attempt === maxAttempts) {
-        const [expected, got] = fault.map((text) => String(text).slice(0, 12));
-        throw new Error(`${member}: content check failed (expected ${expected}…, got ${got}…)`);
-      }
+      if (isSuspect && !(await findFault(member, received))) throw new LostMember(failure);
+      if (attempt === maxAttempts) throw new Error(failure);
       await waitAfter(attempt);
     }
   }
@@ -240,12 +240,13 @@ export async function moveArchive(options: MoveOptions, run: Run): Promise<void>
       } catch (error) {
         if (signal.aborted || isAbort(error)) throw new Aborted();
         count("retries", 1);
+        const failure = `${member} @${offset}: ${messageOf(error)}`;
         if (isOnlyThis || (await isGone(member, offset + bytes))) {
-          // What has come of it so far.
-          count("bytesDone", -offset);
-          throw new LostFile();
+          // What has come of a file so far.
+          if (isClinicFile(member)) count("bytesDone", -offset);
+          throw new LostMember(failure);
         }
-        if (attempt === maxAttempts) throw new Error(`${member} @${offset}: ${messageOf(error)}`);
+        if (attempt === maxAttempts) throw new Error(failure);
       }
       await waitAfter(attempt);
     }
@@ -259,9 +260,8 @@ export async function moveArchive(options: MoveOptions, run: Run): Promise<void>
     );
   }
 
-  /** Whether the source lacks a file, or its end, while it still has the rest of the archive. There is no use in waiting. */
+  /** Whether the source lacks a member, or its end, while it still has the manifest. There is no use in waiting. */
   async function isGone(member: string, end: number): Promise<boolean> {
-    if (!isClinicFile(member)) return false;
     const sizeOf = (name: string) => untilAborted(fetcher.head(name), signal);
     try {
       return (await sizeOf(MANIFEST)) !== null && ((await sizeOf(member)) ?? 0) < end;

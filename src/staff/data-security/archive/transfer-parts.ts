@@ -52,6 +52,8 @@ export type TransferProgress = {
   isKept: boolean;
   /** Somebody wanted to cancel it, and that failed. */
   isNotCancelled: boolean;
+  /** The source has the clinic's records only in part, or changed. There is no use in trying again. */
+  isSourceDamaged: boolean;
   /** Nothing can be moved until this is back. */
   missing: Missing | null;
   /** The members that are being moved right now. */
@@ -74,6 +76,7 @@ export const IDLE_PROGRESS: TransferProgress = {
   lostFiles: 0,
   isKept: false,
   isNotCancelled: false,
+  isSourceDamaged: false,
   missing: null,
   active: [],
   retries: 0,

@@ -13,11 +13,13 @@ const COPY = {
     isUnfinished: "The archive in this folder isn’t complete yet.",
     isGone:
       "This folder has only a part of the archive, and the clinic’s server no longer has the rest. Prepare a new archive.",
+    isDamaged: "The archive on the clinic’s server is damaged. Prepare a new one.",
   },
   ar: {
     goesOn: "يمكنك متابعة العمل في الشاشات الأخرى. لا تغلق التطبيق قبل اكتمال الأرشيف.",
     isUnfinished: "الأرشيف في هذا المجلد غير مكتمل بعد.",
     isGone: "في هذا المجلد جزء من الأرشيف فقط، ولم يعد الباقي موجوداً على خادم العيادة. جهّز أرشيفاً جديداً.",
+    isDamaged: "الأرشيف الموجود على خادم العيادة تالف. جهّز أرشيفاً جديداً.",
   },
 };
 
@@ -46,6 +48,7 @@ export function DownloadProgress({ download, isUnfinished, isGone }: DownloadPro
   const { phase, error, directory, lostFiles } = progress;
   const moves = isMoving(progress);
   const mayGoOn = canGoOn(progress);
+  const advice = progress.isSourceDamaged ? COPY[lang].isDamaged : texts[waysOn(progress)];
   const status = progress.isKept ? texts.dsArchCancelledKept : texts[STATUS[phase]];
   // Of a download from before the app was closed, nobody knows how far it is until it goes on.
   const isMeasured = moves || progress.bytesTotal > 0;
@@ -66,11 +69,7 @@ export function DownloadProgress({ download, isUnfinished, isGone }: DownloadPro
       {lostFiles > 0 && <p data-ds-archive-lost="">{texts.dsLostFiles(lostFiles)}</p>}
       {mayGoOn && isUnfinished && <p>{COPY[lang][isGone ? "isGone" : "isUnfinished"]}</p>}
       {error && (
-        <TransferError
-          advice={mayGoOn && !isGone ? texts[waysOn(progress)] : null}
-          error={error}
-          data-ds-archive-error=""
-        />
+        <TransferError advice={mayGoOn && !isGone ? advice : null} error={error} data-ds-archive-error="" />
       )}
       {phase !== "cancelled" && (
         <p className={styles.folder}>

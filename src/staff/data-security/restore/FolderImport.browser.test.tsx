@@ -44,6 +44,11 @@ test("an import says that it ends another one before it begins, and one that was
 
   await show(card(ARCHIVE, { phase: "error", error: "stage purge: HTTP 503", isNotCancelled: true }));
   await expect.element(page.getByRole("alert")).toMatchTextContent("This could not be cancelled");
+
+  await show(card(ARCHIVE, { phase: "error", error: "data.ndjson: …", isSourceDamaged: true }));
+  await expect.element(page.getByRole("alert")).toMatchTextContent("This copy of the archive is damaged.");
+  await expect.element(pick).toBeEnabled();
+  await expect.element(resume).not.toBeInTheDocument();
 });
 
 test.each([

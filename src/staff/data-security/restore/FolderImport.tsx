@@ -19,6 +19,7 @@ const COPY = {
   en: {
     neverArrives:
       "The clinic can be reached, but this archive doesn’t get through. The clinic’s server may accept only smaller uploads, or the connection is too weak.",
+    isDamaged: "This copy of the archive is damaged. You need another one.",
     lost: counted("en", {
       one: "1 file is missing or damaged in this archive. All the rest can be restored.",
       other: "{n} files are missing or damaged in this archive. All the rest can be restored.",
@@ -27,6 +28,7 @@ const COPY = {
   ar: {
     neverArrives:
       "لا يصل هذا الأرشيف إلى العيادة مع أن الاتصال بها موجود. ربما لا يقبل خادم العيادة إلا ملفات أصغر، أو أن الاتصال ضعيف.",
+    isDamaged: "هذه النسخة من الأرشيف تالفة، وتحتاج إلى نسخة أخرى.",
     lost: counted("ar", {
       one: "ملف واحد مفقود أو تالف في هذا الأرشيف. يمكن استعادة كل ما عداه.",
       two: "ملفان مفقودان أو تالفان في هذا الأرشيف. يمكن استعادة كل ما عداهما.",
@@ -60,9 +62,11 @@ export function FolderImport({ folder, isRestoring }: FolderImportProps) {
   const { phase, error } = progress;
   // The platform has thrown away what was sent.
   const isEnded = Boolean(archive && error?.endsWith("HTTP 404"));
+  const needsFolder = !archive || isEnded || progress.isSourceDamaged;
   const box = useRef<HTMLDivElement>(null);
   const lostFocus = useLostFocus(box);
   const advice = () => {
+    if (progress.isSourceDamaged) return COPY[lang].isDamaged;
     if (isEnded) return texts.dsRkEndedByOther;
     if (error?.endsWith("HTTP 413")) return texts.dsRkNoRoom;
     if (error?.endsWith(NEVER_ARRIVES)) return COPY[lang].neverArrives;
@@ -84,7 +88,7 @@ export function FolderImport({ folder, isRestoring }: FolderImportProps) {
           {texts[progress.missing ? WAITS_FOR[progress.missing] : (STATE[phase] ?? "dsRkSending")]}
         </p>
       )}
-      {(!archive || isEnded) && (
+      {needsFolder && (
         <>
           <p data-ds-import-one="">{texts.dsRkOneImport}</p>
           <button
@@ -98,7 +102,7 @@ export function FolderImport({ folder, isRestoring }: FolderImportProps) {
           </button>
         </>
       )}
-      {archive && !isEnded && (
+      {!needsFolder && (
         <TransferButtons transfer={folder} mark="data-ds-import">
           <button
             type="button"

@@ -91,6 +91,32 @@ it.each([
 );
 
 it.each([
+  ["are missing on the disk", true],
+  ["were changed on the disk", true],
+  ["arrive changed", false],
+])(
+  "calls the folder's copy damaged only for its own faults: the records %s",
+  async (fault, isSourceDamaged) => {
+    const records = "data.ndjson";
+    if (fault.startsWith("are missing")) onDisk.delete(records);
+    if (fault.startsWith("were changed"))
+      onDisk.set(records, onDisk.get(records)?.toReversed() ?? new Uint8Array());
+    if (fault === "arrive changed") {
+      scriptFetch((request) =>
+        request.headers.get("x-stage-member") === records
+          ? Response.json({ sha256: "other" })
+          : takeMember(stored, request),
+      );
+    }
+    const { result } = await renderHook(useArchiveImport);
+    await result.current.start("Which folder?");
+    await vi.waitFor(() =>
+      expect(result.current).toMatchObject({ busy: false, progress: { phase: "error", isSourceDamaged } }),
+    );
+  },
+);
+
+it.each([
   ["connection", () => Promise.reject(new TypeError("Failed to fetch"))],
   ["server", async () => new Response(null, { status: 503 })],
 ])("says that the %s is missing when the clinic can't take an archive", async (missing, answer) => {
