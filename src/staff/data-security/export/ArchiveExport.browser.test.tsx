@@ -3,8 +3,9 @@ import { page } from "vitest/browser";
 import { installDesktop } from "../../../../doubles/desktop.ts";
 import { forgetPageMemory, scopeTo } from "../../../data/page-memory.ts";
 import type { ExportJob } from "../../../data/records/administration.ts";
+import type { Patient } from "../../../data/records/patients.ts";
 import { scriptFetch } from "../../../data/requests/fetch-fixture.ts";
-import { renderStaff } from "../../workspace/staff-fixture.tsx";
+import { renderStaff, SESSION } from "../../workspace/staff-fixture.tsx";
 import { type Archive, makeArchive, runInMemory, serveMember } from "../transfers/archive-fixture.ts";
 import { noteUnfinished } from "../transfers/unfinished-downloads.ts";
 import { ExportCard } from "./ExportCard.tsx";
@@ -20,8 +21,12 @@ let archive: Archive;
 let written: Archive;
 /** While it is pending, the platform sends no pieces. */
 let line: PromiseWithResolvers<void>;
+/** Somebody else in each test: the download of the one before may still note where it ended. */
+let me: string;
 
 beforeEach(async () => {
+  localStorage.clear();
+  me = crypto.randomUUID();
   archive = await makeArchive("a");
   written = new Map();
   line = Promise.withResolvers();
@@ -36,14 +41,12 @@ beforeEach(async () => {
     },
   });
   window.desktopHostRun = runInMemory(written);
-  scopeTo("clinic", "me");
+  scopeTo("clinic", me);
 });
 
-afterEach(async () => {
+afterEach(() => {
+  vi.useRealTimers();
   forgetPageMemory();
-  await new Promise((resolve) =>
-    Object.assign(indexedDB.deleteDatabase("tvr.downloads"), { onsuccess: resolve }),
-  );
   vi.unstubAllGlobals();
   delete document.documentElement.dataset.shell;
   delete window.TavrinDesktop;
@@ -52,11 +55,71 @@ afterEach(async () => {
 
 const Card = () => <ExportCard lane="desktop" jobs={useExportJobs()} />;
 
+const PATIENTS = [{ id: "sara", fullName: "Sara Ali" }] as Patient[];
 const open = (...jobs: ExportJob[]) =>
-  renderStaff(<Card />, { db: { getExportJobs: async () => jobs, listPatients: async () => [] } });
+  renderStaff(<Card />, {
+    db: { getExportJobs: async () => jobs, listPatients: async () => PATIENTS },
+    session: { clinician: { ...SESSION.clinician, id: me } },
+  });
 
 const button = (name: string) => page.getByRole("button", { name, exact: true });
 const whole = page.getByText("Archive downloaded and verified");
+const choose = button("Choose a folder and download");
+
+/** Of the two ways to a backup, the one that stands out. */
+async function standsOut(best: "download" | "new archive" | "neither"): Promise<void> {
+  const toneOf = (isBest: boolean) => (isBest ? "solid" : "back");
+  await expect
+    .element(button("Prepare a new archive"))
+    .toHaveAttribute("data-btn", toneOf(best === "new archive"));
+  if (choose.query()) await expect.element(choose).toHaveAttribute("data-btn", toneOf(best === "download"));
+}
+
+/** Made in Baghdad on 10 March, half an hour after midnight. */
+const MADE = archiveOf("a", "ready");
+const DAYS = { scope: "range", from: "2025-12-10", to: "2026-03-10" } as const;
+const OF_PATIENT = { scope: "patient", patientId: "sara" } as const;
+
+test.each<[string, Partial<ExportJob>, string, string, boolean]>([
+  ["of this morning", {}, "20:50", "Full clinic", true],
+  ["of yesterday", {}, "21:10", "Full clinic", false],
+  ["of the whole clinic", {}, "08:00", "Date range", false],
+  ["of these days", DAYS, "08:00", "Date range", true],
+  ["of other days", { ...DAYS, from: null }, "08:00", "Date range", false],
+  ["of this patient", OF_PATIENT, "08:00", "Per patient", true],
+  ["of another patient", { ...OF_PATIENT, patientId: "ali" }, "08:00", "Per patient", false],
+])("an archive %s stands out if it is what the owner wants now", async (_, fields, utc, scope, isWanted) => {
+  vi.useFakeTimers({ toFake: ["Date"], now: new Date(`2026-03-10T${utc}:00.000Z`) });
+  await open({ ...MADE, ...fields });
+  await button(scope).click();
+  await standsOut(isWanted ? "download" : "new archive");
+});
+
+test("a new archive stands out once this one was downloaded whole, and not while it can still be completed", async () => {
+  vi.useFakeTimers({ toFake: ["Date"], now: new Date("2026-03-10T08:00:00.000Z") });
+  await open(MADE);
+  await standsOut("download");
+  await choose.click();
+  await button("Pause").click();
+  await expect.element(button("Resume")).toBeEnabled();
+  await button("Per patient").click();
+  await standsOut("neither");
+  line.resolve();
+  await button("Resume").click();
+  await expect.element(whole).toBeVisible();
+  await button("Full clinic").click();
+  await standsOut("new archive");
+});
+
+test("when the platform's archive is damaged, the owner is led to a new one", async () => {
+  archive.delete("data.ndjson");
+  line.resolve();
+  await open(MADE);
+  await choose.click();
+  await expect.element(page.getByRole("alert")).toMatchTextContent("server is damaged. Prepare a new one.");
+  await expect.element(button("Resume")).not.toBeInTheDocument();
+  await standsOut("new archive");
+});
 
 test("the key is written beside the archive once, and only for who wants it", async () => {
   line.resolve();
@@ -110,7 +173,6 @@ test("an archive counts as saved only when it is complete, and a download is sho
 
 test("a part of an archive is told wherever it lies, also when another folder was chosen for all of it", async () => {
   await open(archiveOf("a", "ready"));
-  const choose = button("Choose a folder and download");
   await choose.click();
   await expect.element(button("Pause")).toBeVisible();
   const run = window.desktopHostRun;
@@ -165,11 +227,12 @@ test.each([
   ["can be resumed", "ready", 1],
   ["can't be completed", "expired", 0],
 ] as const)("what broke off before the app was closed says so, and that it %s", async (_, status, ways) => {
-  await noteUnfinished("clinic me ", { jobId: "a", destDir: "D:\\backups", directory: "D:\\backups\\a" });
+  await noteUnfinished(`clinic ${me} `, { jobId: "a", destDir: "D:\\backups", directory: "D:\\backups\\a" });
   await open(archiveOf("b", "ready"), archiveOf("a", status));
   await expect.element(button("Choose a folder and download")).toBeEnabled();
   await expect.element(page.getByText("The download stopped")).toBeVisible();
   await expect.element(button("Cancel download")).toBeEnabled();
   expect(button("Resume").elements()).toHaveLength(ways);
   expect(page.getByText("server no longer has the rest").elements()).toHaveLength(1 - ways);
+  await standsOut(ways ? "neither" : "new archive");
 });

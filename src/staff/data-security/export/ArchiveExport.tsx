@@ -4,16 +4,17 @@ import type { Id } from "../../../data/records/session.ts";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { useLostFocus } from "../../../kit/use-lost-focus.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import { isMoving } from "../archive/transfer-parts.ts";
-import { useArchiveDownload } from "../transfers/use-archive-download.ts";
+import { canGoOn, isMoving } from "../archive/transfer-parts.ts";
+import { type ShownDownload, useArchiveDownload } from "../transfers/use-archive-download.ts";
 import { useDataSecurityTexts } from "../use-data-security-texts.ts";
 import { DownloadProgress } from "./DownloadProgress.tsx";
 import { ExportHistory } from "./ExportHistory.tsx";
 import styles from "./export.module.css";
 import { FailedJob } from "./FailedJob.tsx";
-import { isArchive } from "./job-state.ts";
+import { isArchive, useIsUpToDate } from "./job-state.ts";
 import { KeyBeside } from "./KeyBeside.tsx";
 import { isOtherKeyKept, useReceivedKeys } from "./received-keys.ts";
+import type { ExportChoice } from "./use-export-jobs.ts";
 import { WhichArchive } from "./WhichArchive.tsx";
 import type { ExportLaneProps } from "./ZipExport.tsx";
 
@@ -22,7 +23,9 @@ const COPY = {
   ar: { isElsewhere: "يجري تنزيل هذا الأرشيف في نافذة أخرى من التطبيق. تابعه هناك." },
 };
 
-export function ArchiveExport({ jobs, patients, isComplete, onRequest }: ExportLaneProps) {
+type ArchiveExportProps = ExportLaneProps & { choice: ExportChoice };
+
+export function ArchiveExport({ jobs, patients, isComplete, onRequest, choice }: ArchiveExportProps) {
   const { lang } = useStaff();
   const texts = useDataSecurityTexts();
   const next = jobs.readyArchive;
@@ -44,6 +47,15 @@ export function ArchiveExport({ jobs, patients, isComplete, onRequest }: ExportL
   const offered = jobOf(shownId);
   const isNextShown = next?.id === shownId;
 
+  // Whoever wants tonight's backup must not be led to an earlier one, or to one that they already have.
+  const isUpToDate = useIsUpToDate();
+  const isWhole = isNextShown && (phase === "done" || download.progress.isKept);
+  const isNextWanted = next !== undefined && isUpToDate(next, choice) && !isWhole;
+  const mayStillEnd = ({ progress }: ShownDownload, id: Id) =>
+    isMoving(progress) || (canGoOn(progress) && !progress.isSourceDamaged && !isGone(id));
+  const isUnderWay =
+    (shownId !== null && mayStillEnd(download, shownId)) || left.some((one) => mayStillEnd(one, one.jobId));
+
   // The archive may have expired.
   const { reload } = jobs.read;
   useEffect(() => {
@@ -59,7 +71,7 @@ export function ArchiveExport({ jobs, patients, isComplete, onRequest }: ExportL
   const start = next && !isMoving(download.progress) && !(isNextShown && phase === "paused") && (
     <button
       type="button"
-      data-btn="solid"
+      data-btn={isNextWanted ? "solid" : "back"}
       disabled={download.busy || jobs.isRequesting}
       onClick={() => {
         // A newer one may have been requested on another device.
@@ -116,7 +128,11 @@ export function ArchiveExport({ jobs, patients, isComplete, onRequest }: ExportL
               {start}
             </div>
           )}
-          <button {...request} data-btn="back" data-ds-archive-again="">
+          <button
+            {...request}
+            data-btn={isNextWanted || isUnderWay ? "back" : "solid"}
+            data-ds-archive-again=""
+          >
             {isPreparing ? texts.dsPreparing : texts.dsArchAgain}
           </button>
         </>

@@ -49,7 +49,7 @@ export function ExportCard({ lane, jobs }: ExportCardProps) {
       ) : (
         <>
           <ScopeChoice choice={choice} onChange={change} patients={patients} />
-          {lane === "desktop" ? <ArchiveExport {...parts} /> : <ZipExport {...parts} />}
+          {lane === "desktop" ? <ArchiveExport {...parts} choice={choice} /> : <ZipExport {...parts} />}
         </>
       )}
     </DataCard>

@@ -2,7 +2,12 @@
 import { useState } from "react";
 import type { ExportJob } from "../../../data/records/administration.ts";
 import { clinicNow } from "../../../data/requests/clinic-clock.ts";
+import { dayKeyInTz } from "../../../data/tables/clinic-days.ts";
 import { useVisibleInterval } from "../../../kit/use-visible-interval.ts";
+import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
+import type { ExportChoice } from "./use-export-jobs.ts";
+
+const MINUTE_MS = 60_000;
 
 /** For the desktop app, and sealed with a recovery key. The others are zip files. */
 export const isArchive = ({ format, contractVersion }: ExportJob): boolean =>
@@ -14,9 +19,31 @@ export function reasonOf({ error }: ExportJob, isAr: boolean): string | undefine
   return isAr ? arabic : english;
 }
 
+/** What shows it is drawn again so often. */
+function useClinicNow(everyMs: number): number {
+  const [, noteNow] = useState(0);
+  useVisibleInterval(() => noteNow(clinicNow()), everyMs);
+  return clinicNow();
+}
+
 /** For how many milliseconds the file can still be had. */
 export function useTimeLeft({ expiresAt }: ExportJob): number {
-  const [now, setNow] = useState(clinicNow);
-  useVisibleInterval(() => setNow(clinicNow()), 1000);
+  const now = useClinicNow(1000);
   return expiresAt ? Math.max(0, Date.parse(expiresAt) - now) : Number.POSITIVE_INFINITY;
+}
+
+/**
+ * Whether a job holds what is chosen, as it is today. The day counts, and not the hours: a large clinic's archive may take
+ * many until it is ready.
+ */
+export function useIsUpToDate(): (job: ExportJob, choice: ExportChoice) => boolean {
+  const zone = useClinicZone();
+  const today = dayKeyInTz(useClinicNow(MINUTE_MS), zone);
+  return (job, choice) => holds(job, choice) && dayKeyInTz(job.createdAt, zone) === today;
+}
+
+function holds(job: ExportJob, { scope, patientId, from, to }: ExportChoice): boolean {
+  if (job.scope !== scope) return false;
+  if (scope === "patient") return job.patientId === patientId;
+  return scope === "full" || ((job.from ?? "") === from && (job.to ?? "") === to);
 }
