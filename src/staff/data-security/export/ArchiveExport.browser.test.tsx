@@ -121,6 +121,27 @@ test("when the platform's archive is damaged, the owner is led to a new one", as
   await standsOut("new archive");
 });
 
+test("an owner who wanted the key beside the archive reads that it isn't there when the page has lost it", async () => {
+  receiveKey("a", "THE-KEY");
+  noteKept("a");
+  const { show } = await open(MADE);
+  await page.getByRole("checkbox").click();
+  expect(JSON.stringify(localStorage)).not.toContain("THE-KEY");
+  await show(null);
+  // As when the page is loaded anew.
+  forgetPageMemory();
+  scopeTo("clinic", me);
+  line.resolve();
+  await open(MADE);
+  await choose.click();
+  await expect.element(whole).toBeVisible();
+  await expect
+    .element(page.getByRole("alert"))
+    .toMatchTextContent("key could not be written into the folder");
+  await expect.element(page.getByText("Only its own recovery key opens this archive.")).toBeVisible();
+  expect(written.has("backup key")).toBe(false);
+});
+
 test("the key is written beside the archive once, and only for who wants it", async () => {
   line.resolve();
   await open(archiveOf("a", "ready"));

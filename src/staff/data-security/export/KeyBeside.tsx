@@ -19,7 +19,6 @@ export function KeyBeside({ jobId, download }: KeyBesideProps) {
   const key = useReceivedKeys().find((each) => each.jobId === jobId && each.isKept);
 
   if (download.keyFile === "written") return <p role="status">{texts.dsKeyIsBeside}</p>;
-  if (!key) return <p className={styles.needed}>{texts.dsArchNeedsKey}</p>;
 
   function change(isWanted: boolean) {
     const clinicName = inLanguage(session.clinic.name, session.clinic.nameAr, isAr);
@@ -34,15 +33,19 @@ export function KeyBeside({ jobId, download }: KeyBesideProps) {
           {texts.dsKeyNotBeside}
         </p>
       )}
-      <label className={styles.beside}>
-        <input
-          type="checkbox"
-          checked={key.file !== undefined}
-          onChange={({ target }) => change(target.checked)}
-          data-ds-key-beside=""
-        />
-        {texts.dsKeyBeside}
-      </label>
+      {key ? (
+        <label className={styles.beside}>
+          <input
+            type="checkbox"
+            checked={key.file !== undefined}
+            onChange={({ target }) => change(target.checked)}
+            data-ds-key-beside=""
+          />
+          {texts.dsKeyBeside}
+        </label>
+      ) : (
+        <p className={styles.needed}>{texts.dsArchNeedsKey}</p>
+      )}
     </>
   );
 }

@@ -1,7 +1,7 @@
 // The recovery keys that came with new archives. They lie in this page's memory only, belong to whoever is signed in, and are
 // gone with the sign-out. Each is shown, also to somebody who left the screen meanwhile, until they say that they have kept
 // it. Until then they are asked before the page is closed.
-import { deviceStorage } from "../../../data/device-storage.ts";
+import { deviceStorage, readStoredObject, writeStoredObject } from "../../../data/device-storage.ts";
 import { watchLosses } from "../../../data/page-losses.ts";
 import { untilForgotten } from "../../../data/page-memory.ts";
 import type { ExportJob } from "../../../data/records/administration.ts";
@@ -46,12 +46,27 @@ export const isKeyKnown = (jobId: Id): boolean =>
 export const isOtherKeyKept = (jobId: Id): boolean =>
   !isKeyKnown(jobId) && deviceStorage.read(KEPT_OF) !== null;
 
-/** It is written once the archive is complete, whichever screen is open by then. */
-export const wantKeyFile = (jobId: Id, file: string | undefined): void => change(jobId, { file });
-export const wantedKeyFile = (jobId: Id): string | undefined =>
-  received.read().find((key) => key.jobId === jobId)?.file;
+/** Names the archives that shall get a file with their key, because the file itself is gone with the page. */
+const FILES_WANTED = "tvr_key_files_wanted";
 
-export const forgetKey = (jobId: Id): void => received.write(without(jobId));
+const noteWanted = (jobId: Id, isWanted: boolean) =>
+  writeStoredObject(FILES_WANTED, { ...readStoredObject(FILES_WANTED), [jobId]: isWanted || undefined });
+
+/** It is written once the archive is complete, whichever screen is open by then. */
+export function wantKeyFile(jobId: Id, file: string | undefined): void {
+  change(jobId, { file });
+  noteWanted(jobId, file !== undefined);
+}
+
+/** Null when it is wanted, but this page no longer has the key. */
+export const wantedKeyFile = (jobId: Id): string | null | undefined =>
+  received.read().find((key) => key.jobId === jobId)?.file ??
+  (jobId in readStoredObject(FILES_WANTED) ? null : undefined);
+
+export function forgetKey(jobId: Id): void {
+  received.write(without(jobId));
+  noteWanted(jobId, false);
+}
 
 export const useReceivedKeys = () => useStore(received);
 

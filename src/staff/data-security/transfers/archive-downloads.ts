@@ -107,8 +107,9 @@ function createDownloads(owner: string) {
       keyFile: null,
       async finish() {
         const file = wantedKeyFile(jobId);
-        if (!file) return;
+        if (file === undefined) return;
         try {
+          if (file === null) throw new Error("the key is gone with the page that had it");
           await writeBackupKeyFile(openSession, file);
           forgetKey(jobId);
           tellOfKey("written");
