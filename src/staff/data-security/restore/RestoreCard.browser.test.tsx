@@ -138,9 +138,37 @@ test.each([
   await expect.element(start).toBeEnabled();
   const described = start.element().getAttribute("aria-describedby") ?? "";
   const text = document.getElementById(described)?.textContent ?? "";
-  const keepFirst = "one of the full clinic, to go back to, and one of the days since";
+  const keepFirst = "one of the full clinic, to go back to, and one of a date range";
   const sentences = ["since is lost", "What is here stays", "texts of their chart", keepFirst];
   expect(sentences.map((sentence) => text.includes(sentence))).toEqual(told);
+});
+
+test.each([
+  // In Baghdad it was the next day.
+  ["2025-12-30T21:30:00.000Z", "from 31 December on, that day included"],
+  ["", "from the day on which this archive was made"],
+])("whoever keeps what is here first begins with the archive's own day: %j", async (exportedAt, from) => {
+  Object.assign(folder.now, { archive: { ...ARCHIVE, exportedAt }, stageId: "stage", progress: SENT });
+  await open();
+  await field.fill(KEY);
+  await expect.element(page.getByText(`one of a date range, ${from}, to add afterwards`)).toBeVisible();
+  await expect
+    .element(page.getByText(/between preparing these archives and the end of the restore/))
+    .toBeVisible();
+});
+
+test("a folder's archive that was restored makes room for the next one, and its outcome stays", async () => {
+  answer = () => Response.json({ outcome: "ok" });
+  const cancel = vi.fn(
+    async () => void Object.assign(folder.now, { archive: null, progress: IDLE_PROGRESS }),
+  );
+  Object.assign(folder.now, { archive: ARCHIVE, stageId: "stage", progress: SENT, cancel });
+  await open(JOB);
+  await field.fill(KEY);
+  await start.click();
+  await expect.element(page.getByRole("button", { name: "Choose the archive folder" })).toBeEnabled();
+  await expect.element(page.getByText("Your clinic is back.")).toBeVisible();
+  await expect.element(page.getByRole("button", { name: "Cancel" })).not.toBeInTheDocument();
 });
 
 test.each(["patient", "range"])(
@@ -202,13 +230,14 @@ test("a folder's archive is restored once it has been sent", async () => {
   await expect.element(page.getByText("Everyone on the roster has a sign-in.")).toBeVisible();
   expect(sent).toMatchObject([{ method: "POST", url: "/api/staff/import/v4" }]);
   expect(bodies()).toMatchObject([{ stageId: "stage", recoveryKey: KEY }]);
+  expect(folder.now.cancel).toHaveBeenCalledOnce();
 
   // Somebody else imports meanwhile, and the platform keeps one archive.
   answer = () => Response.json({ error: "not_found" }, { status: 404 });
   await field.fill(KEY);
   await start.click();
   await expect.element(page.getByText(/Another import has ended this one/)).toBeVisible();
-  expect(folder.now.cancel).toHaveBeenCalledOnce();
+  expect(folder.now.cancel).toHaveBeenCalledTimes(2);
 });
 
 test("a restore goes on when the owner leaves the screen, and they learn how it ended", async () => {

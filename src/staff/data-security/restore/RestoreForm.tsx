@@ -1,9 +1,14 @@
 // Where the archive is, its recovery key, and how the restore has ended.
 import { useId, useState } from "react";
 import type { ExportJob } from "../../../data/records/administration.ts";
+import { toDateTimeInputInTz } from "../../../data/tables/clinic-days.ts";
+import { formatsIn } from "../../../data/tables/date-formats.ts";
+import { noonOf } from "../../../data/tables/day-keys.ts";
 import { parseRecoveryKey, RECOVERY_OUTCOMES } from "../../../data/tables/recovery-key.ts";
 import { ChoiceButtons } from "../../../kit/fields/ChoiceButtons.tsx";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { WhichArchive } from "../export/WhichArchive.tsx";
 import { RecoveryKeyField } from "../recovery-key/RecoveryKeyField.tsx";
 import { RecoveryOutcome } from "../recovery-key/RecoveryOutcome.tsx";
@@ -16,6 +21,8 @@ import type { RestoreSource } from "./restore-clinic.ts";
 import { SignInsPanel } from "./SignInsPanel.tsx";
 import { useRestore } from "./use-restore.ts";
 
+const DAY = formatsIn({ day: "numeric", month: "long" });
+
 export function RestoreForm({ readyArchive }: { readyArchive: ExportJob | undefined }) {
   const texts = useDataSecurityTexts();
   const folder = useArchiveImport();
@@ -24,8 +31,11 @@ export function RestoreForm({ readyArchive }: { readyArchive: ExportJob | undefi
   const [typedKey, setTypedKey] = useState("");
   const { isRestoring, answer, start, hideAnswer } = useRestore((outcome) => {
     if (outcome === RECOVERY_OUTCOMES.OK) setTypedKey("");
-    // The platform no longer has what was sent: the folder is chosen anew.
-    if (outcome === "ended-by-other") void folder.cancel();
+    // What was sent has been restored, or the platform no longer has it. The next folder is chosen in the same place.
+    const isOver = outcome === RECOVERY_OUTCOMES.OK || outcome === "ended-by-other";
+    if (place !== "folder" || !isOver) return;
+    choose("folder");
+    void folder.cancel();
   });
   const key = parseRecoveryKey(typedKey);
 
@@ -80,7 +90,7 @@ export function RestoreForm({ readyArchive }: { readyArchive: ExportJob | undefi
               {job?.scope !== "full" && <p>{texts.dsRkMerges}</p>}
               {(!job || job.scope === "patient") && <p>{texts.dsRkChartTexts}</p>}
               {/* A new archive would take the place of the one that is ready here. */}
-              {!job && <p>{texts.dsRkKeepFirst}</p>}
+              {!job && <KeepFirst exportedAt={folder.archive?.exportedAt ?? ""} />}
             </div>
           )}
           <button
@@ -109,6 +119,18 @@ export function RestoreForm({ readyArchive }: { readyArchive: ExportJob | undefi
         </div>
       )}
     </div>
+  );
+}
+
+function KeepFirst({ exportedAt }: { exportedAt: string }) {
+  const { lang } = useStaff();
+  const texts = useDataSecurityTexts();
+  const day = toDateTimeInputInTz(exportedAt, useClinicZone()).slice(0, 10);
+  return (
+    <>
+      <p>{texts.dsRkKeepFirst(day && DAY[lang].format(noonOf(day)))}</p>
+      <p>{texts.dsRkLostMeanwhile}</p>
+    </>
   );
 }
 

@@ -124,8 +124,11 @@ export const dataSecurity = {
   dsRkStart: "Restore this clinic",
   dsRkReplaces:
     "An archive of the full clinic takes it back to when the archive was made. Whatever was added or changed since is lost. Your colleagues keep their sign-ins and only have to sign in again.",
-  dsRkKeepFirst:
-    "To keep what is here now, first prepare and download two archives: one of the full clinic, to go back to, and one of the days since this archive was made, to add afterwards. The second one doesn’t bring back changes to settings, the website or older records: an appointment that was moved or canceled since is booked again at its old time, and its patient gets a reminder.",
+  /** `day`: when the archive was made, such as "31 December"; empty when that isn't known. */
+  dsRkKeepFirst: (day: string) =>
+    `To keep what is here now, first prepare and download two archives: one of the full clinic, to go back to, and one of a date range, ${day ? `from ${day} on, that day included` : "from the day on which this archive was made"}, to add afterwards. The second one doesn’t bring back changes to settings, the website or older records: an appointment that was moved or canceled since is booked again at its old time, and its patient gets a reminder.`,
+  dsRkLostMeanwhile:
+    "Whatever anybody enters between preparing these archives and the end of the restore is lost.",
   dsRkMerges:
     "An archive of one patient or a date range adds what is missing or was deleted. What is here stays as it is.",
   dsRkChartTexts:
