@@ -97,7 +97,7 @@ test.each<[string, Partial<ExportJob>, string, string, boolean]>([
 
 test("a new archive stands out once this one was downloaded whole, and not while it can still be completed", async () => {
   vi.useFakeTimers({ toFake: ["Date"], now: new Date("2026-03-10T08:00:00.000Z") });
-  await open(MADE);
+  const { show } = await open(MADE);
   await standsOut("download");
   await choose.click();
   await button("Pause").click();
@@ -108,6 +108,13 @@ test("a new archive stands out once this one was downloaded whole, and not while
   await button("Resume").click();
   await expect.element(whole).toBeVisible();
   await button("Full clinic").click();
+  await standsOut("new archive");
+
+  // In the evening, after the computer was off.
+  await show(null);
+  forgetPageMemory();
+  await open(MADE);
+  await expect.element(whole).not.toBeInTheDocument();
   await standsOut("new archive");
 });
 

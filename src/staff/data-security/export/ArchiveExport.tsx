@@ -5,6 +5,7 @@ import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { useLostFocus } from "../../../kit/use-lost-focus.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { canGoOn, isMoving } from "../archive/transfer-parts.ts";
+import { isLastWhole } from "../transfers/archive-downloads.ts";
 import { type ShownDownload, useArchiveDownload } from "../transfers/use-archive-download.ts";
 import { useDataSecurityTexts } from "../use-data-security-texts.ts";
 import { DownloadProgress } from "./DownloadProgress.tsx";
@@ -49,8 +50,7 @@ export function ArchiveExport({ jobs, patients, isComplete, onRequest, choice }:
 
   // Whoever wants tonight's backup must not be led to an earlier one, or to one that they already have.
   const isUpToDate = useIsUpToDate();
-  const isWhole = isNextShown && (phase === "done" || download.progress.isKept);
-  const isNextWanted = next !== undefined && isUpToDate(next, choice) && !isWhole;
+  const isNextWanted = next !== undefined && isUpToDate(next, choice) && !isLastWhole(next.id);
   const mayStillEnd = ({ progress }: ShownDownload, id: Id) =>
     isMoving(progress) || (canGoOn(progress) && !progress.isSourceDamaged && !isGone(id));
   const isUnderWay =

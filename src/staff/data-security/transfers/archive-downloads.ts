@@ -1,5 +1,6 @@
 // The archives that are downloaded on this device. A download goes on whichever screen is open, until its person signs out. One
 // that broke off is known as such until it is complete or cancelled, also after the app was closed.
+import { deviceStorage } from "../../../data/device-storage.ts";
 import { watchLosses } from "../../../data/page-losses.ts";
 import { recall, remember, untilForgotten } from "../../../data/page-memory.ts";
 import type { Id, StaffSession } from "../../../data/records/session.ts";
@@ -26,7 +27,7 @@ type Download = {
   jobId: Id;
   directory: string;
   engine: ArchiveTransfer;
-  /** Writes the recovery key into the folder, if the owner wants that. */
+  /** Notes that the archive is whole, and writes the recovery key into its folder, if the owner wants that. */
   finish(): Promise<void>;
   keyFile: "written" | "refused" | null;
 };
@@ -38,6 +39,10 @@ export type Lack = "part" | "key";
 type Known = Unfinished & { isElsewhere: boolean };
 
 const KEY = "archive-downloads";
+/** Names the last archive that was downloaded whole on this device. */
+const WHOLE = "tvr_archive_whole";
+
+export const isLastWhole = (jobId: Id): boolean => deviceStorage.read(WHOLE) === jobId;
 
 type ArchiveDownloads = ReturnType<typeof createDownloads>;
 
@@ -106,6 +111,7 @@ function createDownloads(owner: string) {
       engine,
       keyFile: null,
       async finish() {
+        deviceStorage.write(WHOLE, jobId);
         const file = wantedKeyFile(jobId);
         if (file === undefined) return;
         try {
