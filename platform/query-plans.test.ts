@@ -16,6 +16,12 @@ test.each([
   ["waiting requests", "waitingRequests", "GET", "reservations?count=requested"],
   ["requests to answer", "waitingRequests", "GET", "reservations?status=requested"],
   ["a booking's code", "bookingRefs (clinicId=? AND bookingRef=?)", "GET", "reservations?ref=bk-123456"],
+  [
+    "visits that are still to come",
+    "reservationsOfClinic (clinicId=? AND slotStart>?)",
+    "GET",
+    "booking-availability",
+  ],
   ["the notes of one patient", "notesOfPatient", "GET", "patients/first/annotations"],
   ["alerts that nobody has closed", "openAlerts", "GET", "notifications"],
   [

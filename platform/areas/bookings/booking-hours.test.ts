@@ -2,11 +2,13 @@ import { expect, test } from "vitest";
 import type { BookingAvailability } from "../../../src/data/records/bookings.ts";
 import type { SlotDay } from "../../../src/data/records/portal.ts";
 import { openClinic } from "../../clinic-fixture.ts";
-import { putColleague, putService } from "../../records-fixture.ts";
+import { putBooking, putColleague, putService } from "../../records-fixture.ts";
 import { clinics, seats } from "../../seed/people.ts";
 import { putPortalPatient, signIn } from "../portal/patient-fixture.ts";
 
 const path = "/api/staff/booking-availability";
+
+const NO_VISITS = { sun: 0, mon: 0, tue: 0, wed: 0, thu: 0, fri: 0, sat: 0 };
 
 const everyDay = (open: string, close: string) => {
   const hours = { open, close };
@@ -20,13 +22,14 @@ test("all staff can read the hours, editors can change them, and a save changes 
   // One without a clinician to book, and one who isn't on the public site.
   putColleague(platform, { staffId: null });
   putColleague(platform, { staffId: seats.owner.id, published: false });
-  const names = { nameAr: "د. رند", nameEn: "Dr. Rand" };
+  const names = { nameAr: "د. رند", nameEn: "Dr. Rand", coming: NO_VISITS };
   const dentistRow = { teamId: dentist, ...names, tagAr: seats.dentist.specialtyAr, availability: null };
   const secureRow = { teamId: secure, ...names, tagAr: seats.secure.specialtyAr, availability: null };
   const legacy = { openHour: 9, closeHour: 20, closedDows: [] };
   expect((await as("dentist")("GET", path)).body).toEqual({
     bookingHours: null,
     legacy,
+    coming: NO_VISITS,
     team: [dentistRow, secureRow],
   });
 
@@ -48,6 +51,7 @@ test("all staff can read the hours, editors can change them, and a save changes 
     ok: true,
     bookingHours: { ...bookingHours, lastOpen },
     legacy,
+    coming: NO_VISITS,
     team: [{ ...dentistRow, availability }, kept],
   });
   await reception("POST", path, { team: [{ teamId: dentist, availability: null }] });
@@ -119,6 +123,29 @@ test("a closed day keeps the hours that it had, whatever else changes and whatev
   expect(await save({ mon: null }, { mon: null })).toEqual(closed);
   expect(await save({ sun: day }, { sun: day })).toEqual(closed);
   expect(await save({ mon: evening }, { mon: late })).toEqual([{}, {}]);
+});
+
+test("the hours come with the number of visits that are still to come on each weekday", async () => {
+  const { platform, as } = openClinic();
+  putColleague(platform);
+  const friday = "2025-03-14T12:00:00.000Z";
+  // In Baghdad it is Friday already.
+  putBooking(platform, { slotStart: "2025-03-20T21:30:00.000Z" });
+  putBooking(platform, { slotStart: friday, assignedClinicianId: null });
+  putBooking(platform, { slotStart: "2025-06-02T12:00:00.000Z" });
+  for (const row of [
+    { slotStart: "2025-03-07T12:00:00.000Z" },
+    { slotStart: friday, status: "canceled" },
+    { slotStart: friday, status: "requested" },
+    { slotStart: friday, clinicId: clinics.dhifaf.id },
+  ]) {
+    putBooking(platform, row);
+  }
+  const { coming, team } = (await as("owner")("GET", path)).body;
+  expect([coming, team[0].coming]).toEqual([
+    { ...NO_VISITS, mon: 1, fri: 2 },
+    { ...NO_VISITS, mon: 1, fri: 1 },
+  ]);
 });
 
 test("a clinic that has set no slot length can choose one", async () => {

@@ -3,6 +3,7 @@
 import {
   type BookingAvailability,
   type BookingHours,
+  type ComingVisits,
   SLOT_LENGTHS,
 } from "../../../src/data/records/bookings.ts";
 import { clockTime, WEEKDAYS } from "../../../src/data/tables/booking-hours.ts";
@@ -37,20 +38,46 @@ export const bookingHours: Area = {
   },
 };
 
-const readAvailability = (platform: Platform, clinicId: string): BookingAvailability => ({
-  bookingHours: readClinicValue<BookingHours | null>(platform, clinicId, "bookingHours", null),
-  // The hours until the clinic publishes its own. `closeHour` is the start of the last open hour.
-  legacy: { openHour: DEFAULT_HOURS.opens / 60, closeHour: DEFAULT_HOURS.closes / 60 - 1, closedDows: [] },
-  team: publicTeam(platform, clinicId)
-    .filter(({ clinicianId }) => clinicianId)
-    .map(({ id, nameAr, nameEn, specialtyAr, availability }) => ({
-      teamId: id,
-      nameAr,
-      nameEn,
-      tagAr: specialtyAr || null,
-      availability,
-    })),
-});
+function readAvailability(platform: Platform, clinicId: string): BookingAvailability {
+  const coming = comingVisits(platform, clinicId);
+  return {
+    bookingHours: readClinicValue<BookingHours | null>(platform, clinicId, "bookingHours", null),
+    // The hours until the clinic publishes its own. `closeHour` is the start of the last open hour.
+    legacy: { openHour: DEFAULT_HOURS.opens / 60, closeHour: DEFAULT_HOURS.closes / 60 - 1, closedDows: [] },
+    coming: byWeekday(coming),
+    team: publicTeam(platform, clinicId)
+      .filter(({ clinicianId }) => clinicianId)
+      .map(({ id, nameAr, nameEn, specialtyAr, availability, clinicianId }) => ({
+        teamId: id,
+        nameAr,
+        nameEn,
+        tagAr: specialtyAr || null,
+        availability,
+        coming: byWeekday(coming.filter((visits) => visits.clinicianId === clinicianId)),
+      })),
+  };
+}
+
+/** `weekday`: 0 is Sunday. */
+type Visits = { weekday: number; clinicianId: string | null; count: number };
+
+/** For whoever closes a day: the visits stay booked. */
+const comingVisits = ({ store, clock }: Platform, clinicId: string): Visits[] =>
+  store.all<Visits>(
+    `select cast(strftime('%w', dayKey) as integer) as weekday, assignedClinicianId as clinicianId, count(*) as count
+     from reservations where clinicId = ? and slotStart > ? and status = 'booked' and archivedAt is null
+     group by 1, 2`,
+    clinicId,
+    clock.iso(),
+  );
+
+const byWeekday = (visits: Visits[]): ComingVisits =>
+  Object.fromEntries(
+    WEEKDAYS.map((day, weekday) => [
+      day,
+      visits.reduce((sum, { count, ...of }) => sum + (of.weekday === weekday ? count : 0), 0),
+    ]),
+  ) as ComingVisits;
 
 /** In 24-hour time. Any minute is allowed, because older hours have such times. */
 const time: Reader<string> = (value) => {

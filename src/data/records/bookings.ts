@@ -113,6 +113,7 @@ export type BookingAvailability = {
   bookingHours?: BookingHours | null;
   /** Hours in an older form, used while the clinic has no `bookingHours`. */
   legacy?: { openHour?: number; closeHour?: number; closedDows?: number[] } | null;
+  coming?: ComingVisits;
   /** The doctors on the clinic's web site. */
   team?: {
     teamId: Id;
@@ -121,8 +122,13 @@ export type BookingAvailability = {
     tagAr?: string | null;
     /** Null follows the clinic's hours. */
     availability: BookingHours | null;
+    /** Those of this doctor. */
+    coming?: ComingVisits;
   }[];
 };
+
+/** How many visits are booked from now on, by their weekday. */
+export type ComingVisits = Record<Weekday, number>;
 
 /** The times at which a booking can start on one day, grouped by hour. */
 export type StaffSlotGrid = {

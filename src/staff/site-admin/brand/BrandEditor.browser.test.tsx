@@ -42,6 +42,13 @@ test("saving sends only what was changed, and the app's header learns the new na
   expect(dirty).toEqual([false, true, false, true, false]);
 });
 
+test("below the opening hours stands where the booking hours are set", async () => {
+  await render();
+  await expect
+    .element(page.getByText("When patients can book is set under “Availability & booking hours”."))
+    .toBeVisible();
+});
+
 test("a colleague's words are shown before they are replaced, also those of a list", async () => {
   await render();
   await button("Add a value").click();

@@ -1,4 +1,5 @@
 // Texts of the brand, each in both languages.
+import { Fragment } from "react";
 import { BRAND_TEXTS } from "../../../data/tables/site-limits.ts";
 import form from "../../staff-kit/admin-form/admin-form.module.css";
 import { NamedPair } from "../parts/TextPair.tsx";
@@ -23,16 +24,19 @@ type BrandTextsProps = FormPart & {
 
 export function BrandTexts({ rows, fields, ...pair }: BrandTextsProps) {
   const t = useSiteTexts();
-  return rows.map(({ label, placeholder, ...row }) => (
-    <div key={label} className={form.langGrid}>
-      <NamedPair
-        {...pair}
-        {...row}
-        draft={fields}
-        limits={BRAND_TEXTS}
-        label={t[label]}
-        placeholder={placeholder && t[placeholder]}
-      />
-    </div>
+  return rows.map(({ label, placeholder, hint, ...row }) => (
+    <Fragment key={label}>
+      <div className={form.langGrid}>
+        <NamedPair
+          {...pair}
+          {...row}
+          draft={fields}
+          limits={BRAND_TEXTS}
+          label={t[label]}
+          placeholder={placeholder && t[placeholder]}
+        />
+      </div>
+      {hint && <p className={form.hint}>{t[hint]}</p>}
+    </Fragment>
   ));
 }

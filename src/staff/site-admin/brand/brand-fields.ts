@@ -21,6 +21,8 @@ export type TextRow = {
   placeholder?: Label;
   /** For longer texts: it is at least so high. */
   rows?: number;
+  /** Stands below the fields. */
+  hint?: Label;
 };
 
 export const NAME: TextRow = { label: "wbName", names: ["nameEn", "nameAr"] };
@@ -39,7 +41,7 @@ export const MISSION: TextRow[] = [
 
 export const ADDRESS: TextRow[] = [
   { label: "wbAddress", names: ["addressEn", "addressAr"], rows: 2 },
-  { label: "wbHours", names: ["hoursEn", "hoursAr"] },
+  { label: "wbHours", names: ["hoursEn", "hoursAr"], hint: "wbHoursHint" },
 ];
 
 export const SOCIALS: Record<SocialSite, Label> = {

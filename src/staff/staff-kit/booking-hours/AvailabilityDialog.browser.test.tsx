@@ -63,6 +63,7 @@ test("a day's hours are changed and stored; a time between the quarters stays as
   await open();
   await expect.element(choice("Sunday — From")).toHaveValue("08:50");
   await expect.element(choice("Friday — From")).not.toBeInTheDocument();
+  await expect.element(page.getByText(/^The opening hours that visitors read on your website/)).toBeVisible();
   await box("Friday — Closed").click();
   await choice("Friday — To").selectOptions("12:15");
   await box("Monday — Closed").click();
@@ -118,6 +119,30 @@ test("a day that is opened again has the hours that it had, for the clinic and f
   expect(await openAgain("Friday")).toEqual(["16:10", "22:00"]);
   await page.getByRole("button", { name: "Dr. Sara" }).click();
   expect(await openAgain("Friday")).toEqual(["18:00", "23:00"]);
+});
+
+test("whoever closes a day reads how many visits are booked then, unless that isn't known", async () => {
+  const none = { sun: 0, mon: 0, tue: 0, wed: 0, thu: 0, fri: 0, sat: 0 };
+  const [sara, ali] = HOURS.team ?? [];
+  const team = [{ ...sara, coming: { ...none, mon: 2 } }, ali];
+  scriptFetch(() => json({ ...HOURS, coming: { ...none, mon: 12 }, team }));
+  await open();
+  const told = (text: string) => expect.element(page.getByText(text, { exact: true })).toBeVisible();
+  const coming = page.getByText(/Visits booked on coming/);
+  await expect.element(box("Friday — Closed")).toBeChecked();
+  await expect.element(coming).not.toBeInTheDocument();
+  await box("Monday — Closed").click();
+  await told("Visits booked on coming Mondays: 12");
+  await box("Tuesday — Closed").click();
+  await told("Visits booked on coming Tuesdays: 0");
+  await page.getByRole("button", { name: "Dr. Sara" }).click();
+  await box("Monday — Closed").last().click();
+  await told("Visits booked on coming Mondays: 2");
+  await page.getByRole("button", { name: "Dr. Ali" }).click();
+  await box("Follows clinic hours").last().click();
+  await box("Monday — Closed").last().click();
+  await expect.element(box("Monday — Closed").last()).toBeChecked();
+  expect(coming.elements()).toHaveLength(3);
 });
 
 test("whoever closes a day reads which doctors can still be booked then", async () => {

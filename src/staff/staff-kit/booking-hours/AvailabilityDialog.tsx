@@ -181,6 +181,7 @@ function HoursFields({ draft, onEdit, onFold }: HoursFieldsProps) {
     <>
       <section data-av-clinic="">
         <h3>{t.clinic}</h3>
+        <p className={styles.hint}>{t.onSite}</p>
         <DayRows scope="clinic" week={clinic} times={times} whoIsOpen={whoIsOpen} onChange={editClinic} />
         <div className={styles.step}>
           <label htmlFor="av-step">{t.slotLength}</label>

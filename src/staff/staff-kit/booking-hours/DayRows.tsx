@@ -1,4 +1,5 @@
 // The hours of one week, the clinic's or a doctor's: each day is closed, or open from one time to another.
+import { useState } from "react";
 import { WEEKDAYS, type Weekday } from "../../../data/tables/booking-hours.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { COPY } from "./copy.ts";
@@ -17,12 +18,18 @@ type DayRowsProps = {
 
 export function DayRows({ scope, week, times, whoIsOpen, onChange }: DayRowsProps) {
   const t = COPY[useStaff().lang];
-  const { days } = week;
+  const { days, coming } = week;
+  const [justClosed, noteClosed] = useState<Weekday[]>([]);
   const change = (key: Weekday, hours: Days[Weekday]) => onChange({ days: { ...days, [key]: hours } });
+  function toggle(key: Weekday): void {
+    if (days[key]) noteClosed([...justClosed, key]);
+    onChange(toggleDay(week, key));
+  }
   return WEEKDAYS.map((key) => {
     const hours = days[key];
     const name = t.days[key];
-    const stillOpen = !hours && whoIsOpen?.(key);
+    const visits = justClosed.includes(key) ? coming?.[key] : undefined;
+    const stillOpen = whoIsOpen?.(key);
     return (
       <div key={key} className={styles.day} data-av-day={key} data-av-scope={scope}>
         <span className={styles.name}>{name}</span>
@@ -52,14 +59,15 @@ export function DayRows({ scope, week, times, whoIsOpen, onChange }: DayRowsProp
             aria-label={`${name} — ${t.closed}`}
             data-av-closed={key}
             checked={!hours}
-            onChange={() => onChange(toggleDay(week, key))}
+            onChange={() => toggle(key)}
           />
           {t.closed}
         </label>
-        {stillOpen && (
-          <p role="status" className={styles.stillOpen}>
-            {t.stillBooked(stillOpen)}
-          </p>
+        {!hours && (visits !== undefined || stillOpen) && (
+          <div role="status" className={styles.notes}>
+            {visits !== undefined && <p>{t.coming(name, visits)}</p>}
+            {stillOpen && <p>{t.stillBooked(stillOpen)}</p>}
+          </div>
         )}
       </div>
     );

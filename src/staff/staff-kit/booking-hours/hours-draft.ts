@@ -2,6 +2,7 @@
 import {
   type BookingAvailability,
   type BookingHours,
+  type ComingVisits,
   SLOT_LENGTHS,
   type SlotLength,
 } from "../../../data/records/bookings.ts";
@@ -10,8 +11,8 @@ import { clockTime, WEEKDAYS, type Weekday } from "../../../data/tables/booking-
 export type Days = BookingHours["days"];
 type Other = Record<string, unknown>;
 
-/** `lastOpen`: the hours that closed days had before. */
-export type OpenWeek = { days: Days; lastOpen?: Partial<Days> };
+/** `lastOpen`: the hours that closed days had before. `coming`: the visits that are booked on each. */
+export type OpenWeek = { days: Days; lastOpen?: Partial<Days>; coming?: ComingVisits };
 
 export type ClinicHours = OpenWeek & { slotMinutes: SlotLength; other: Other };
 
@@ -35,7 +36,7 @@ export type HoursDraft = {
 const NEVER_OPEN_BEFORE = { open: "09:00", close: "17:00" };
 
 /** Closes a day, or opens it with the hours that it had before. */
-export function toggleDay({ days, lastOpen }: OpenWeek, key: Weekday): OpenWeek {
+export function toggleDay({ days, lastOpen }: OpenWeek, key: Weekday): Partial<OpenWeek> {
   const hours = days[key];
   if (!hours) return { days: { ...days, [key]: lastOpen?.[key] ?? NEVER_OPEN_BEFORE }, lastOpen };
   return { days: { ...days, [key]: null }, lastOpen: { ...lastOpen, [key]: hours } };
@@ -79,12 +80,13 @@ function legacyDays(legacy: BookingAvailability["legacy"]): Days {
   return everyDay((_, weekday) => (legacy?.closedDows?.includes(weekday) ? null : { open, close }));
 }
 
-export function draftOf({ bookingHours, legacy, team }: BookingAvailability): HoursDraft {
+export function draftOf({ bookingHours, legacy, coming, team }: BookingAvailability): HoursDraft {
   const own = parseBookingHours(bookingHours);
   const { days, lastOpen }: OpenWeek = own ?? { days: legacyDays(legacy) };
   const clinic: ClinicHours = {
     days,
     lastOpen,
+    coming,
     slotMinutes: own?.slotMinutes ?? 15,
     other: own?.rest ?? {},
   };

@@ -12,6 +12,7 @@ export const siteBrand: typeof English = {
   wbAbout: "نبذة عن العيادة",
   wbAddress: "العنوان",
   wbHours: "ساعات العمل",
+  wbHoursHint: "أوقات الحجز تُحدَّد في «التوفر وأوقات الحجز».",
   wbMapUrl: "رابط الخريطة",
   wbLogo: "الشعار",
   wbLogoHint: "PNG أو JPG أو WebP — حتى ٢٠ ميغابايت.",

@@ -11,6 +11,7 @@ export const siteBrand = {
   wbAbout: "About the clinic",
   wbAddress: "Address",
   wbHours: "Opening hours",
+  wbHoursHint: "When patients can book is set under “Availability & booking hours”.",
   wbMapUrl: "Map link",
   wbLogo: "Logo",
   wbLogoHint: "PNG, JPG or WebP — up to 20 MB.",
