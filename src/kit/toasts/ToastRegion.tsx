@@ -5,6 +5,7 @@ import type { Lang } from "../../data/tables/in-language.ts";
 import { Icon } from "../Icon.tsx";
 import { useKeyboardOpen } from "../keyboard/use-keyboard-open.ts";
 import { numbersInOrder } from "../numbers-in-order.tsx";
+import { isSecondPress } from "../second-press.ts";
 import styles from "./ToastRegion.module.css";
 import { staysLong, type Toast, type ToastAction } from "./toast-store.ts";
 
@@ -57,7 +58,7 @@ function Message({ toast, lang, onClose }: MessageProps) {
         className={styles.close}
         aria-label={CLOSE[lang]}
         title={CLOSE[lang]}
-        onClick={onClose}
+        onClick={(event) => isSecondPress(event) || onClose()}
       >
         <Icon name="cross" />
       </button>
@@ -108,9 +109,10 @@ function ActionButton({ action, onClose }: ActionButtonProps) {
       ref={button}
       type="button"
       className={styles.action}
-      onClick={({ detail }) => {
+      onClick={(event) => {
         // A click by keyboard has no count.
-        if (detail === 0 && performance.now() < restsUntil.current) return;
+        if (event.detail === 0 && performance.now() < restsUntil.current) return;
+        if (isSecondPress(event)) return;
         onClose();
         action.run();
       }}

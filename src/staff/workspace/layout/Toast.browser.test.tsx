@@ -19,6 +19,15 @@ function Form({ foot, why = "Not saved" }: { foot?: ReactNode; why?: string }) {
   );
 }
 
+function Save({ undo }: { undo: () => void }) {
+  const { showToast } = useStaff();
+  return (
+    <button type="button" onClick={() => showToast("Saved", { label: "Undo", run: undo })}>
+      Save
+    </button>
+  );
+}
+
 test.each([
   ["en", "Hide message"],
   ["ar", "إخفاء الرسالة"],
@@ -47,6 +56,21 @@ test.each([
     await expect.element(field).toHaveFocus();
   },
 );
+
+test("a double click that brings a message neither closes it nor presses its button, which came under the pointer", async () => {
+  const undo = vi.fn();
+  await renderStaff(<Save undo={undo} />);
+  await page.getByRole("button", { name: "Save" }).click();
+  const second = new MouseEvent("click", { bubbles: true, detail: 2 });
+  for (const name of ["Undo", "Hide message"]) {
+    const button = page.getByRole("button", { name });
+    await expect.element(button).toBeVisible();
+    button.element().dispatchEvent(second);
+  }
+  expect(undo).not.toHaveBeenCalled();
+  await page.getByRole("button", { name: "Undo" }).click();
+  expect(undo).toHaveBeenCalledOnce();
+});
 
 test("a failure doesn't cover the dialog's buttons, also above a phone's keyboard", async () => {
   await page.viewport(390, 800);
