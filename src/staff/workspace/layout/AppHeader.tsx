@@ -6,6 +6,7 @@ import { Icon } from "../../../kit/Icon.tsx";
 import { joinParts } from "../../../kit/join-parts.tsx";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import { useStore } from "../../../kit/store.ts";
+import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
 import type { OwnPhoto } from "../account/use-own-photo.ts";
 import { bannerHeight } from "../operator-session/banner-height.ts";
 import { SuperadminIdentityChip } from "../operator-session/SuperadminIdentityChip.tsx";
@@ -40,7 +41,8 @@ export function AppHeader(props: AppHeaderProps) {
   const { screen, isWide, navigation, logo, photo, operator, toggleNotifications, toggleAccount } = props;
   const { session } = useStaff();
   const header = useRef<HTMLElement>(null);
-  const height = useHeaderHeight(header);
+  const measured = useHeaderHeight(header);
+  const height = usePhoneTier().isLow ? 0 : measured;
   usePublishedHeaderHeight(height, bannerHeight(operator));
   const { goBack } = navigation;
   return (

@@ -1,4 +1,5 @@
-// The navigation of narrow windows. It hides while the on-screen keyboard is open.
+// The navigation of narrow windows. It hides while the on-screen keyboard is open. In a low window it stands below the
+// header and scrolls away with it.
 
 import type { CSSProperties } from "react";
 import { useKeyboardOpen } from "../../../kit/keyboard/use-keyboard-open.ts";
@@ -17,16 +18,16 @@ const MEASURES = {
   "--label": `${NAV_LABEL_H}px`,
 } as CSSProperties;
 
-export function BottomBar({ items, screen, navigation }: NavProps) {
+export function BottomBar({ items, screen, navigation, scrollsAway }: NavProps & { scrollsAway: boolean }) {
   const { isAr, lang, session } = useStaff();
   const isTyping = useKeyboardOpen();
   const initial = <span className={styles.initial}>{clinicInitial(session.clinic, isAr)}</span>;
   return (
     <nav
-      className={isTyping ? styles.away : styles.bar}
+      className={scrollsAway ? styles.above : isTyping ? styles.away : styles.bar}
       style={MEASURES}
       aria-label={NAV_NAME[lang]}
-      data-role="bottom-nav"
+      data-role={scrollsAway ? "app-header-nav" : "bottom-nav"}
     >
       {items.map(
         (item) =>

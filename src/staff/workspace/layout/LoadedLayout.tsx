@@ -36,7 +36,7 @@ type LoadedLayoutProps = { path: string; operator: OperatorSwitch | null; childr
 export function LoadedLayout({ path, operator, children }: LoadedLayoutProps) {
   const staff = useStaff();
   const { t, isAr, role, isOwnerView, closeFailure } = staff;
-  const { isWide, isXwide } = usePhoneTier();
+  const { isWide, isXwide, isLow } = usePhoneTier();
   const [drawer, setDrawer] = useState<"notifications" | "account" | null>(null);
   const closeDrawers = () => setDrawer(null);
   const tellMissing = (isOldPage: boolean) => {
@@ -57,21 +57,23 @@ export function LoadedLayout({ path, operator, children }: LoadedLayoutProps) {
 
   const screen = screenForPath(path);
   const items = navItems(t, isAr, { isReceptionistView: role === "receptionist", isOwnerView });
+  const bar = !isWide && <BottomBar {...{ items, screen, navigation }} scrollsAway={isLow} />;
   return (
     <>
       {isWide && <NavRail {...{ items, screen, navigation, logo }} />}
-      <Column screen={screen} isWide={isWide}>
+      <Column screen={screen} hasBarBelow={!isWide && !isLow}>
         <AppHeader
           {...{ screen, isWide, navigation, logo, photo, operator }}
           toggleNotifications={() => toggle("notifications")}
           toggleAccount={() => toggle("account")}
         />
+        {isLow && bar}
         <Main maxWidth={maxWidth(screen, isXwide)}>
           <OfflineHonestyNotice />
           <AllowedScreen path={path}>{children}</AllowedScreen>
         </Main>
       </Column>
-      {!isWide && <BottomBar {...{ items, screen, navigation }} />}
+      {!isLow && bar}
       {NotificationsDrawer && (
         <NotificationsDrawer open={drawer === "notifications"} onClose={closeDrawers} />
       )}
@@ -102,7 +104,7 @@ function LateGlyphPalette({ onMissing }: { onMissing: (isOldPage: boolean) => vo
   return Palette && <Palette />;
 }
 
-/** On a phone these screens scroll inside the main area; the page itself doesn't scroll. */
+/** On a phone that is held upright these screens scroll inside the main area; the page itself doesn't scroll. */
 const SCROLL_INSIDE: readonly ScreenKey[] = [
   "home",
   "profiles",
@@ -112,18 +114,18 @@ const SCROLL_INSIDE: readonly ScreenKey[] = [
   "inventory",
 ];
 
-type ColumnProps = { screen: ScreenKey; isWide: boolean; children: ReactNode };
+type ColumnProps = { screen: ScreenKey; hasBarBelow: boolean; children: ReactNode };
 
 /** Header and screen. They leave room for whatever floats at the bottom of the window. */
-function Column({ screen, isWide, children }: ColumnProps) {
-  const chrome = useBottomChrome(!isWide, useKeyboardOpen());
-  const clearance = isWide ? Math.max(28, contentClearance(chrome, false)) : contentClearance(chrome, true);
+function Column({ screen, hasBarBelow, children }: ColumnProps) {
+  const chrome = useBottomChrome(hasBarBelow, useKeyboardOpen());
+  const clearance = Math.max(28, contentClearance(chrome, hasBarBelow));
   return (
     <div
       className={styles.column}
       style={{ "--clearance": `${clearance}px` } as CSSProperties}
       data-role="app-content"
-      data-app-scroll={!isWide && SCROLL_INSIDE.includes(screen) ? "one" : undefined}
+      data-app-scroll={hasBarBelow && SCROLL_INSIDE.includes(screen) ? "one" : undefined}
     >
       {children}
     </div>

@@ -127,6 +127,34 @@ test.each([
 });
 
 test.each([
+  [640, 325],
+  [1280, 360],
+])("header and navigation leave a window of %i × %i px to the screen", async (...size) => {
+  await open(size);
+  await expect
+    .poll(() => {
+      root.scrollTo(0, 1000);
+      const seen = [1, innerHeight - 1].map((y) => document.elementFromPoint(innerWidth / 2, y));
+      return seen.every((part) => role("app-main").contains(part));
+    })
+    .toBe(true);
+  root.scrollTo(0, 0);
+});
+
+test("a phone's keyboard, which makes the window low too, leaves header and screen in their places", async () => {
+  const touch = (enabled: boolean) => cdp().send("Emulation.setTouchEmulationEnabled", { enabled });
+  await touch(true);
+  onTestFinished(async () => void (await touch(false)));
+  await open(PHONE);
+  await expect.poll(() => role("app-header").dataset.appHeaderFixed).toBe("1");
+  role("app-main").scrollTo(0, 500);
+  await page.viewport(PHONE[0], 320);
+  await expect.poll(() => innerHeight).toBe(320);
+  expect(role("app-main").scrollTop).toBe(500);
+  expect(getComputedStyle(role("app-header")).position).toBe("fixed");
+});
+
+test.each([
   ["phone", PHONE],
   ["desk", DESK],
 ])("on a %s the sync chip lies above the question about alerts, and hides no button", async (_, size) => {

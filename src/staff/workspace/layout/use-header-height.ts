@@ -1,5 +1,5 @@
 // Measures the header. It is fixed, so that it stays in place while a dialog keeps the page from scrolling. Whatever
-// has to begin below it reads its height from `--app-header-h`.
+// has to begin below it reads its height from `--app-header-h`. In a low window it scrolls away and counts as 0 high.
 import { type RefObject, useLayoutEffect, useState } from "react";
 
 /** In pixels; 0 until measured. */
@@ -37,8 +37,7 @@ export function usePublishedHeaderHeight(height: number, bannerHeight: string): 
   useLayoutEffect(() => {
     const { style } = document.documentElement;
     const hasBanner = bannerHeight !== "0px";
-    const total = hasBanner ? `calc(${bannerHeight} + ${height}px)` : `${height}px`;
-    style.setProperty("--app-header-h", height > 0 ? total : "0px");
+    style.setProperty("--app-header-h", hasBanner ? `calc(${bannerHeight} + ${height}px)` : `${height}px`);
     return () => void style.removeProperty("--app-header-h");
   }, [height, bannerHeight]);
 }

@@ -22,8 +22,9 @@ export function SyncStatusChip() {
   const { lang, closeFailure } = staff;
   const sync = useSyncStatus();
   const isTyping = useKeyboardOpen();
-  const isNarrow = !usePhoneTier().isWide;
-  const chrome = useBottomChrome(isNarrow, isTyping);
+  const { isWide, isLow } = usePhoneTier();
+  const hasBarBelow = !isWide && !isLow;
+  const chrome = useBottomChrome(hasBarBelow, isTyping);
   const [isOpen, setIsOpen] = useState(false);
   const SyncPanel = useLatePart(loadPanel, isOpen, (isOldPage) => {
     setIsOpen(false);
@@ -43,7 +44,7 @@ export function SyncStatusChip() {
     <div
       ref={place}
       className={styles.place}
-      style={{ bottom: chipBottomOffset(chrome, isNarrow) }}
+      style={{ bottom: chipBottomOffset(chrome, hasBarBelow) }}
       hidden={!isShown}
       data-sync-status=""
       data-sync-online={isOffline ? "0" : "1"}

@@ -11,6 +11,7 @@ import { OPEN, renderInChart } from "../chart-fixture.tsx";
 import { AdviceRxCard } from "./AdviceRxCard.tsx";
 import { AllergyBanner } from "./AllergyBanner.tsx";
 import "../../../../shell/boot/global.css";
+import "../../../workspace/layout/StaffShellLayout.module.css";
 import { comeBack } from "../../../../kit/come-back-fixture.ts";
 
 beforeEach(() => {
@@ -254,7 +255,7 @@ test.each([
   [390, "all"],
   [1280, "some"],
 ])(
-  "at a width of %i, with %s of a long allergy, the Tab key leads back to nothing behind the banner",
+  "at a width of %i, with %s of a long allergy, neither the Tab key nor a link leads back to anything behind the banner",
   async (width, shown) => {
     await page.viewport(width, 700);
     const drugAllergy =
@@ -283,6 +284,43 @@ test.each([
       gaps.push(top - banner.element().getBoundingClientRect().bottom);
     }
     expect(gaps).toHaveLength(31);
+    // As links do that open a part of the chart.
+    rows[10]?.scrollIntoView();
+    gaps.push((rows[10]?.getBoundingClientRect().top ?? 0) - banner.element().getBoundingClientRect().bottom);
     expect(Math.min(...gaps)).toBeGreaterThan(0);
   },
 );
+
+test.each([
+  [640, 325],
+  [320, 256],
+])("in a window of %i × %i px the Tab key leads to nothing behind the banner", async (...size) => {
+  await page.viewport(...size);
+  const buttons = (part: string) =>
+    [..."abcdefgh"].map((id) => (
+      <button key={id} type="button" style={{ display: "block", height: 44 }}>
+        {part} {id}
+      </button>
+    ));
+  await renderInChart(
+    <article>
+      <header>{buttons("Head")}</header>
+      <AllergyBanner />
+      <section>{buttons("Visit")}</section>
+    </article>,
+    { db: { getBaseline: async () => ({ patientId: "p1", drugAllergy: "Penicillin" }) } },
+  );
+  await expect.element(banner).toMatchTextContent("do NOT prescribe");
+  const edit = banner.getByRole("button", { name: "Edit allergy note" }).element();
+  const isCovered = ({ left, top, bottom }: DOMRect) =>
+    [top + 1, bottom - 1].some((y) => banner.element().contains(document.elementFromPoint(left + 1, y)));
+  const covered: (string | null)[] = [];
+  for (const key of ["{Tab}", "{Shift>}{Tab}{/Shift}"]) {
+    for (let press = 0; press < 17; press++) {
+      await userEvent.keyboard(key);
+      const focused = document.activeElement as Element;
+      if (focused !== edit && isCovered(focused.getBoundingClientRect())) covered.push(focused.textContent);
+    }
+  }
+  expect(covered).toEqual([]);
+});

@@ -32,6 +32,8 @@ const FIELD = "drugAllergy";
 /** Of a long text, until somebody wants to see all of it. A phone needs room for the chart, and more so for its keyboard. */
 const LINES = 3;
 const LINES_OVER_KEYBOARD = 1;
+/** Above and below the banner. */
+const AROUND_PX = 12;
 
 export function AllergyBanner() {
   const { t, lang } = useStaff();
@@ -51,9 +53,9 @@ export function AllergyBanner() {
   if (isOff && mode === "removable") return null;
   return (
     <div
+      ref={keepAbove}
       className={state === "danger" ? styles.danger : styles.place}
       data-role="allergy-banner-fixed"
-      data-whole={(isWhole && !isOff) || undefined}
     >
       {isOff ? (
         <button
@@ -78,6 +80,20 @@ export function AllergyBanner() {
       )}
     </div>
   );
+}
+
+/** What gets the focus, or is scrolled to, stops below the banner, however high that is. */
+function keepAbove(place: HTMLElement | null) {
+  if (!place) return;
+  const { style } = document.documentElement;
+  const sizes = new ResizeObserver(() =>
+    style.setProperty("--kept-above", `${place.offsetHeight + AROUND_PX}px`),
+  );
+  sizes.observe(place);
+  return () => {
+    sizes.disconnect();
+    style.removeProperty("--kept-above");
+  };
 }
 
 type OpenBannerProps = {
@@ -187,7 +203,7 @@ function UnreadAllergies() {
   const { baseline } = useChart().records;
   if (!baseline.failure) {
     return (
-      <div className={styles.place}>
+      <div ref={keepAbove} className={styles.place}>
         <div className={styles.banner}>
           <div className={styles.words}>
             <Title sign="more" />
@@ -198,7 +214,7 @@ function UnreadAllergies() {
     );
   }
   return (
-    <div className={styles.place}>
+    <div ref={keepAbove} className={styles.place}>
       <div className={styles.banner} role="alert" data-allergy-state="unrecorded">
         <div className={styles.words}>
           <Title sign="warning" />
