@@ -1,5 +1,5 @@
 // What every portal screen knows: language and texts, the clinic, and who is signed in. `PortalProvider` gives it.
-import { createContext, use } from "react";
+import { createContext, type ReactNode, use } from "react";
 import type { PatientPortalData, PortalSignIn } from "../data/api/portal/portal-data.ts";
 import type { ClinicBrand, PortalUser } from "../data/records/portal.ts";
 import type { Lang } from "../shell/boot/language.ts";
@@ -15,6 +15,8 @@ export type PortalContextValue = {
   /** Null while it is being read, and when it can't be. */
   brand: ClinicBrand | null;
   sessionUser: PortalUser | null;
+  /** What the sign-in says after the clinic has ended the session. */
+  ended?: ReactNode;
   /** It is the platform's operator who looks at the patient's portal. Nothing they do changes clinic, patient or device. */
   isPreview: boolean;
   /** Clinic and patient are known, or can't be. */

@@ -4,6 +4,7 @@ import { PortalDialog } from "../dialogs/PortalDialog.tsx";
 import { TwoButtons } from "../dialogs/TwoButtons.tsx";
 import type { PortalTexts } from "../dictionary/en.ts";
 import { ppInput, ppLabel, ppType } from "../look/style-tokens.ts";
+import { useUnsentText } from "../use-unsent-text.ts";
 import styles from "./PortalDeleteAccountDialog.module.css";
 
 type PortalDeleteAccountDialogProps = {
@@ -18,6 +19,7 @@ type PortalDeleteAccountDialogProps = {
 
 export function PortalDeleteAccountDialog(props: PortalDeleteAccountDialogProps) {
   const { t, busy, reason, onReasonChange, onCancel, onConfirm } = props;
+  useUnsentText(reason.trim() !== "");
   return (
     <PortalDialog
       titleId="delete-account-title"

@@ -1,8 +1,7 @@
 // A signed-in patient asks the clinic for an appointment.
-import { useEffect, useRef, useState } from "react";
+import { useRef, useState } from "react";
 import type { createPortalBooking, PortalBookingDraft } from "../../data/api/portal/booking.ts";
 import type { PatientPortalData } from "../../data/api/portal/portal-data.ts";
-import { watchLosses } from "../../data/page-losses.ts";
 import { LONGEST_BOOKING_NOTE } from "../../data/records/bookings.ts";
 import type { PortalBooking } from "../../data/records/portal.ts";
 import type { Id } from "../../data/records/session.ts";
@@ -13,6 +12,7 @@ import { useOneWrite } from "../../kit/use-one-write.ts";
 import { PortalDialog } from "../dialogs/PortalDialog.tsx";
 import type { PortalTexts } from "../dictionary/en.ts";
 import { ppInput, ppLabel, ppType } from "../look/style-tokens.ts";
+import { useUnsentText } from "../use-unsent-text.ts";
 import { DentistChoice, ServiceChoice } from "./BookingChoices.tsx";
 import { BookingConfirmation, DoneButton } from "./BookingConfirmation.tsx";
 import { type EarlierCounts, earlierCounts } from "./counted-request.ts";
@@ -93,7 +93,7 @@ export function PortalBookingDialog(props: PortalBookingDialogProps) {
   const reason = note.trim();
   const forWhom = FOR_WHOM[isAr ? "ar" : "en"];
   const isUnsent = reason !== "" && !bookingResult;
-  useEffect(() => (isUnsent ? watchLosses(() => ({ what: "text" })) : undefined), [isUnsent]);
+  useUnsentText(isUnsent);
   const canSend = Boolean(service && chosenSlot && reason) && !sending;
 
   async function send() {

@@ -12,6 +12,8 @@ import { ConsentGate } from "../../shell/services/ConsentGate.tsx";
 import { PortalInstallInvitation } from "../install/PortalInstallInvitation.tsx";
 
 setLossQuestion(askAboutLosses);
+// The sign-in shows it at once, so that nothing moves there.
+whenIdle(() => void import("../sign-in/SignedOut.tsx").catch(() => {}));
 
 type HomeExtrasProps = {
   isAr: boolean;

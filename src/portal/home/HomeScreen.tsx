@@ -6,6 +6,7 @@ import { ToastRegion } from "../../kit/toasts/ToastRegion.tsx";
 import { toastStore } from "../../kit/toasts/toast-store.ts";
 import { useOneWrite } from "../../kit/use-one-write.ts";
 import { tellMissingPart } from "../../shell/boot/old-page.ts";
+import { mayLosePage } from "../../shell/boot/reload-page.ts";
 import { useLatePart } from "../../shell/boot/use-late-part.ts";
 import { usePortal } from "../portal-context.ts";
 import { NOTICE_COPY } from "../provider/notice-copy.ts";
@@ -84,6 +85,7 @@ export function HomeScreen({ user, brand, signOut }: HomeScreenProps) {
   const leaving = useOneWrite();
   const leave = () =>
     leaving.run(async () => {
+      if (!isPreview && !(await mayLosePage("signOut"))) return;
       if (!(await signOut())) showFailure(NOTICE_COPY[lang].stillIn);
     });
 

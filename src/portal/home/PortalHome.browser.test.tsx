@@ -408,6 +408,26 @@ test("signing out that doesn't reach the platform says so and stays; then it lea
   expect(history.at(-1)).toBe("/go");
 });
 
+test.each([false, true])(
+  "whoever signs out over a half-written question is asked once, but no operator in a preview (%s)",
+  async (isPreview) => {
+    const { portal, history } = await openHome(clinicWith({}), { isPreview });
+    await press(t.navChat);
+    const field = page.getByRole("textbox");
+    await field.fill("May I eat?");
+    await import("./HomeExtras.tsx");
+    if (!isPreview) {
+      await press("Sign out");
+      await press("Stay signed in");
+      await expect.element(field).toHaveValue("May I eat?");
+      expect(portal.logout).not.toHaveBeenCalled();
+    }
+    await press("Sign out");
+    if (!isPreview) await press("Delete and sign out");
+    await expect.poll(() => history.at(-1)).toBe(isPreview ? "/app/superadmin" : "/portal/login");
+  },
+);
+
 test("an operator who signs out in a preview is back at their console", async () => {
   const { history } = await openHome(clinicWith({}), { isPreview: true });
   await press("Sign out");

@@ -1,11 +1,11 @@
 // The question that the patient is writing. What is sent leaves the field at once and stands in the thread, so that
 // they can type on. It comes back into the field if it can't be sent.
-import { useEffect, useRef, useState } from "react";
-import { watchLosses } from "../../data/page-losses.ts";
+import { useRef, useState } from "react";
 import type { PatientQuery } from "../../data/records/messages.ts";
 import { newClientRef } from "../../data/requests/client-ref.ts";
 import { newWords } from "../../data/tables/new-words.ts";
 import { useOneWrite } from "../../kit/use-one-write.ts";
+import { useUnsentText } from "../use-unsent-text.ts";
 
 type QuestionProps = {
   send: (body: string, clientRef: string) => Promise<PatientQuery>;
@@ -18,7 +18,7 @@ export function useQuestion({ send, onFailed, onRest }: QuestionProps) {
   const [chatDraft, setChatDraft] = useState("");
   const { busy: chatSending, run } = useOneWrite();
   const isUnsent = chatSending || chatDraft.trim() !== "";
-  useEffect(() => (isUnsent ? watchLosses(() => ({ what: "text" })) : undefined), [isUnsent]);
+  useUnsentText(isUnsent);
   /**
    * Of a text that failed. The clinic may have it although no answer came, so it goes under the same name again,
    * whatever was changed: the clinic keeps the first one.

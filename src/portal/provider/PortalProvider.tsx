@@ -38,6 +38,7 @@ export function PortalProvider(props: PortalProviderProps) {
   const brand = boot?.brand ?? null;
   const sessionUser = boot?.user ?? null;
   const isPreview = boot?.isPreview ?? false;
+  const ended = boot?.ended;
   const loaded = boot !== null;
   const { lang, toggleLang } = usePortalLanguage(firstLang, brand, isPreview);
   const t = STR[lang];
@@ -47,13 +48,17 @@ export function PortalProvider(props: PortalProviderProps) {
     [pendingWelcome],
   );
 
+  const session = useMemo(
+    () => ({ sessionUser, ended, isPreview, signIn, logout }),
+    [sessionUser, ended, isPreview, signIn, logout],
+  );
+
   const context = useMemo<PortalContextValue | undefined>(() => {
     const { requestPasswordChange, getPasswordRequestStatus } = db;
     const language = { lang, isAr: lang === "ar", toggleLang };
-    const session = { sessionUser, isPreview, signIn, logout };
     const password = { requestPasswordChange, getPasswordRequestStatus };
     return t && { ...language, t, db, brand, loaded, ...session, ...password, ...welcome, platformDoor };
-  }, [lang, toggleLang, t, db, brand, loaded, sessionUser, isPreview, signIn, logout, welcome, platformDoor]);
+  }, [lang, toggleLang, t, db, brand, loaded, session, welcome, platformDoor]);
 
   const copy = NOTICE_COPY[lang];
   const nameOf = (clinic: ClinicNames | null) => inLanguage(clinic?.nameEn, clinic?.nameAr, lang === "ar");

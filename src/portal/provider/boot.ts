@@ -1,5 +1,6 @@
 // What the portal finds out before it shows anything: whose address this is, who is signed in, and whether the
 // platform's operator is looking at it in a patient's name.
+import type { ReactNode } from "react";
 import type { PatientPortalData } from "../../data/api/portal/portal-data.ts";
 import { isRateLimited, PortalApiError } from "../../data/api/portal/requests.ts";
 import { deviceStorage } from "../../data/device-storage.ts";
@@ -22,6 +23,8 @@ export type Boot = {
   user: PortalUser | null;
   /** Why one of the two couldn't be read. */
   failure: Failure | null;
+  /** For the sign-in, when the clinic has ended the session. */
+  ended?: ReactNode;
 };
 
 export const NO_ANSWER: Boot = { isPreview: false, brand: null, user: null, failure: "trouble" };

@@ -1,10 +1,19 @@
 // Who is signed in on this page: found out at its start, then changed by a sign-in, a sign-out, and a session that ends
 // elsewhere. Whatever ends it takes the patient's data off the screen at once.
-import { useCallback, useEffect, useLayoutEffect, useRef, useState } from "react";
+import {
+  type Dispatch,
+  type SetStateAction,
+  useCallback,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from "react";
 import { flushSync } from "react-dom";
 import type { PatientPortalData } from "../../data/api/portal/portal-data.ts";
 import { watchPortalSession } from "../../data/api/portal/requests.ts";
 import { deviceStorage } from "../../data/device-storage.ts";
+import { findLosses } from "../../data/page-losses.ts";
 import type { PortalUser } from "../../data/records/portal.ts";
 import { apiFetch } from "../../data/requests/api-fetch.ts";
 import { isKeptPage } from "../../data/requests/kept-page.ts";
@@ -33,6 +42,8 @@ export function usePortalSession(db: PatientPortalData, lang: Lang) {
   const [boot, setBoot] = useState<Boot | null>(null);
   const [round, setRound] = useState(1);
   const wasAway = useRef(false);
+  /** The patient has pressed "Sign out", also if no answer said that it worked. */
+  const isOwnEnd = useRef(false);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each round starts anew
   useEffect(() => {
@@ -61,12 +72,13 @@ export function usePortalSession(db: PatientPortalData, lang: Lang) {
     flushSync(() => setBoot(null));
     setRound((number) => number + 1);
   }, []);
-  useSessionEnd(boot, setBoot, startAnew);
+  useSessionEnd({ boot, setBoot, startAnew, isOwnEnd });
 
   /** Whoever signs in or out here ends an operator's preview too. */
   const setUser = useCallback((user: PortalUser | null) => {
     forgetPreview();
-    setBoot((now) => now && { ...now, user, isPreview: false });
+    isOwnEnd.current = false;
+    setBoot((now) => now && { ...now, user, isPreview: false, ended: null });
   }, []);
 
   const signIn = useCallback<PortalContextValue["signIn"]>(
@@ -87,6 +99,7 @@ export function usePortalSession(db: PatientPortalData, lang: Lang) {
   const isPreview = boot?.isPreview;
   const logout = useCallback<PortalContextValue["logout"]>(
     async (scope = "local") => {
+      isOwnEnd.current = true;
       const device = await endOfSession().catch(() => null);
       if (isPreview) {
         await device?.endPreview();
@@ -130,23 +143,40 @@ async function endSession(scope: "local"): Promise<boolean> {
   }
 }
 
-function useSessionEnd(boot: Boot | null, setBoot: (boot: Boot | null) => void, startAnew: () => void): void {
+type SessionEnd = {
+  boot: Boot | null;
+  setBoot: Dispatch<SetStateAction<Boot | null>>;
+  startAnew: () => void;
+  isOwnEnd: { current: boolean };
+};
+
+function useSessionEnd({ boot, setBoot, startAnew, isOwnEnd }: SessionEnd): void {
   const router = useShellRouter();
 
   // Before the screens' own effects, which make the first requests of the session.
   useLayoutEffect(() => {
     if (!boot?.user) return;
     const { isPreview } = boot;
+    const userId = boot.user.id;
     const end = () => {
       // An operator has begun to look at a portal in another window.
       if (!isPreview && isPreviewing()) return startAnew();
       forgetPatient();
       forgetPreview();
+      const hasUnsent = findLosses().length > 0;
       // An operator goes back to their console, and must not be led to the patients' sign-in on the way. Once they have
       // signed out, somebody else may sit here.
       const isOperator = isPreview && areStaffHere();
       flushSync(() => setBoot(isOperator ? null : { ...boot, user: null, isPreview: false }));
       router.replace(isOperator ? "/app/superadmin" : "/portal/login");
+      if (isPreview || isOwnEnd.current) return;
+      import("../sign-in/SignedOut.tsx").then(
+        ({ signedOut }) => {
+          const ended = signedOut(userId, hasUnsent);
+          setBoot((now) => now && (now.user ? now : { ...now, ended }));
+        },
+        () => {},
+      );
     };
     const isOther = () => isPreviewing() !== isPreview;
     const stopWatching = watchPortalSession({ isOther, end });
@@ -156,7 +186,7 @@ function useSessionEnd(boot: Boot | null, setBoot: (boot: Boot | null) => void, 
       stopWatching();
       stopFollowing();
     };
-  }, [boot, setBoot, startAnew, router]);
+  }, [boot, setBoot, startAnew, isOwnEnd, router]);
 
   // In another window somebody has signed out, or signed in as another patient, whose data this page would show. A busy device
   // may run other effects long after that data is on the screen.

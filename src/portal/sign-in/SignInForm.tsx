@@ -18,7 +18,7 @@ type SignInFormProps = PhoneProps & {
 
 export function SignInForm(props: SignInFormProps) {
   const { username, onUsername, phone, onPhone, onForgotten, isBack } = props;
-  const { t, signIn, sessionUser } = usePortal();
+  const { t, signIn, sessionUser, ended } = usePortal();
   const { busy, run } = useOneWrite();
   const [problem, setProblem] = useState<ProblemName | null>(null);
   // Once they are signed in, the page with their visits is on its way.
@@ -35,6 +35,7 @@ export function SignInForm(props: SignInFormProps) {
   };
   return (
     <>
+      {ended}
       <form className={styles.form} onSubmit={submit} data-portal-sign-in="">
         <SignInField
           label={t.username}

@@ -1,7 +1,7 @@
 // Loads the page anew because somebody has pressed for it. If they would lose something, they are asked first.
 import { findLosses, reloadUnasked } from "../../data/page-losses.ts";
 
-type Question = (way: "reload" | "goOn") => Promise<boolean>;
+type Question = (way: "reload" | "goOn" | "signOut") => Promise<boolean>;
 
 let ask: Question | undefined;
 

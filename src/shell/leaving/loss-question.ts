@@ -8,7 +8,7 @@ import { mayLeave } from "./leave-question.ts";
 const SENDING_MS = 5000;
 
 /** True when the person says that it may go. What is being saved gets a moment for it first. */
-export async function askAboutLosses(way: "reload" | "goOn"): Promise<boolean> {
+export async function askAboutLosses(way: "reload" | "goOn" | "signOut"): Promise<boolean> {
   await withinTime(Promise.resolve(getDeviceStore()?.drain()), SENDING_MS).catch(() => {});
   await formsClosed();
   const losses = findLosses();
