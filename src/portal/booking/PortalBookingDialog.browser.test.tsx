@@ -67,6 +67,36 @@ test.each([
   expect(above.getBoundingClientRect().bottom).toBeLessThan(field.element().getBoundingClientRect().top);
 });
 
+test("a press on the pale button says what is still missing, until it is there", async () => {
+  const sent = openClinic();
+  await openBooking();
+  await sendButton.click({ force: true });
+  const said = page.getByText(/^Before you send it/);
+  const all = "choose what you need, pick a time and write the reason for your visit";
+  await expect.element(said).toHaveTextContent(`Before you send it: ${all}.`);
+  await button("Check-up").click();
+  await reason.fill("Toothache");
+  await expect.element(said).toHaveTextContent("Before you send it: pick a time.");
+  await button("Pick 10:00").click();
+  await expect.poll(() => said.query()).toBeNull();
+  expect(bodies(sent)).toEqual([]);
+});
+
+test.each([
+  ["another service", false, "Filling", "Before you send it: pick a time again."],
+  ["a dentist", true, "د. عمر", "قبل الإرسال، اختر الموعد من جديد."],
+])("whoever chooses %s after the time reads that the time has gone", async (_, isAr, choice, text) => {
+  openClinic();
+  await openBooking(isAr);
+  const time = button(isAr ? "اختيار ١٠:٠٠" : "Pick 10:00");
+  await button(isAr ? "فحص" : "Check-up").click();
+  await time.click();
+  await button(choice).click();
+  await expect.element(page.getByText(text, { exact: true })).toBeVisible();
+  await time.click();
+  await expect.poll(() => page.getByText(text).query()).toBeNull();
+});
+
 test.each([
   ["somebody else took", 409, /^That time was just booked/],
   ["has passed meanwhile", 410, /^That time has passed/],

@@ -18,7 +18,7 @@ import { BookingConfirmation, DoneButton } from "./BookingConfirmation.tsx";
 import { type EarlierCounts, earlierCounts } from "./counted-request.ts";
 import { dayOfSlot } from "./free-times.ts";
 import { LeaveQuestion } from "./LeaveQuestion.tsx";
-import { type SendError, SendFoot } from "./SendFoot.tsx";
+import { type Missing, type SendError, SendFoot } from "./SendFoot.tsx";
 import { TimesChoice } from "./TimesChoice.tsx";
 import { useFreeTimes } from "./use-free-times.ts";
 import { useOffer } from "./use-offer.ts";
@@ -72,6 +72,8 @@ export function PortalBookingDialog(props: PortalBookingDialogProps) {
   /** Requests that the clinic may have, although no answer said so. */
   const [unclear, setUnclear] = useState<PortalBookingDraft[]>([]);
   const [isLeaving, setLeaving] = useState(false);
+  /** They have pressed “Send” while something was missing. */
+  const [isEarly, setEarly] = useState(false);
   // However often the form is sent, it makes one booking.
   const [clientRef] = useState(newClientRef);
   const { busy: sending, run } = useOneWrite();
@@ -94,9 +96,13 @@ export function PortalBookingDialog(props: PortalBookingDialogProps) {
   const forWhom = FOR_WHOM[isAr ? "ar" : "en"];
   const isUnsent = reason !== "" && !bookingResult;
   useUnsentText(isUnsent);
-  const canSend = Boolean(service && chosenSlot && reason) && !sending;
+  const missing: Missing[] = [];
+  if (!service) missing.push("service");
+  if (!chosenSlot) missing.push(times.hasToChooseAgain ? "timeAgain" : "time");
+  if (!reason) missing.push("reason");
 
   async function send() {
+    setEarly(missing.length > 0);
     if (!service || !chosenSlot || !reason) return;
     setSendError(null);
     const when = { dateKey: dayOfSlot(chosenSlot), time: chosenSlot.time };
@@ -157,7 +163,13 @@ export function PortalBookingDialog(props: PortalBookingDialogProps) {
   const foot = isLeaving ? (
     <LeaveQuestion isAr={isAr} isUnclear={unclear.length > 0} onStay={goOn} onLeave={leave} />
   ) : (
-    <SendFoot {...{ isAr, t, sending, canSend }} error={sendError} onSend={() => run(send)} />
+    <SendFoot
+      {...{ isAr, t, sending }}
+      canSend={missing.length === 0 && !sending}
+      missing={missing.filter((what) => isEarly || what === "timeAgain")}
+      error={sendError}
+      onSend={() => run(send)}
+    />
   );
   return (
     <PortalDialog

@@ -1,7 +1,8 @@
-// Sends the request, and says why it didn't go through.
+// Sends the request, and says what it still lacks or why it didn't go through.
 import type { PortalTexts } from "../dictionary/en.ts";
 import { ppBtnPrimary, ppType } from "../look/style-tokens.ts";
 import { MAY_HAVE_ARRIVED } from "../look/unclear-copy.ts";
+import { portalLocale } from "../portal-dates.ts";
 import { ONLY_PREVIEW } from "../provider/preview-copy.ts";
 import styles from "./SendFoot.module.css";
 
@@ -27,22 +28,52 @@ const textsOf = (isAr: boolean, t: PortalTexts) => ({
   slot_taken: t.bkErrSlotTaken,
 });
 
+const LACKS = {
+  en: {
+    before: "Before you send it:",
+    what: {
+      service: "choose what you need",
+      time: "pick a time",
+      timeAgain: "pick a time again",
+      reason: "write the reason for your visit",
+    },
+  },
+  ar: {
+    before: "قبل الإرسال،",
+    what: {
+      service: "اختر الخدمة",
+      time: "اختر الموعد",
+      timeAgain: "اختر الموعد من جديد",
+      reason: "اكتب سبب الزيارة",
+    },
+  },
+};
+
+export type Missing = keyof typeof LACKS.en.what;
+
 export type SendError = keyof ReturnType<typeof textsOf>;
 
 type SendFootProps = {
   isAr: boolean;
   t: PortalTexts;
+  /** What people are to be told of. */
+  missing: Missing[];
   error: SendError | null;
   sending: boolean;
   canSend: boolean;
   onSend: () => void;
 };
 
-export const SendFoot = ({ isAr, t, error, sending, canSend, onSend }: SendFootProps) => (
+export const SendFoot = ({ isAr, t, missing, error, sending, canSend, onSend }: SendFootProps) => (
   <div className={styles.foot}>
     {error && (
       <p role="alert" data-portal-book-error="" style={{ ...ppType.small, color: "var(--danger)" }}>
         {textsOf(isAr, t)[error]}
+      </p>
+    )}
+    {missing.length > 0 && (
+      <p role="status" style={ppType.small}>
+        {whatIsMissing(missing, isAr)}
       </p>
     )}
     <button
@@ -56,3 +87,9 @@ export const SendFoot = ({ isAr, t, error, sending, canSend, onSend }: SendFootP
     </button>
   </div>
 );
+
+function whatIsMissing(missing: Missing[], isAr: boolean): string {
+  const { before, what } = LACKS[isAr ? "ar" : "en"];
+  const parts = missing.map((one) => what[one]);
+  return `${before} ${new Intl.ListFormat(portalLocale(isAr)).format(parts)}.`;
+}

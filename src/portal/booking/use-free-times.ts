@@ -27,6 +27,8 @@ export function useFreeTimes(search: Search) {
   const wish = `${minutes}|${teamId ?? ""}|${serviceId ?? ""}`;
   const [found, setFound] = useState<{ wish: string; days: BookingDay[] } | null>(null);
   const [choice, setChoice] = useState<{ wish: string; dateKey: DayKey; time?: string } | null>(null);
+  /** A chosen time has gone because the patient has chosen another service or dentist since. */
+  const [isDropped, setDropped] = useState(false);
   /** After the first retry, what was read earlier isn't used any more. */
   const [retryCount, setRetryCount] = useState(0);
   const [restCount, setRestCount] = useState(0);
@@ -44,7 +46,10 @@ export function useFreeTimes(search: Search) {
     readAt.current = clinicNow();
     // A new one, because answers that are still on their way fill the old one.
     if (retryCount > 0 && !isRest) slotCache.current = new Map();
-    setChoice((made) => (made?.wish === wish ? made : null));
+    if (choice && choice.wish !== wish) {
+      setChoice(null);
+      if (choice.time) setDropped(true);
+    }
     const read = (offset: number) => getSlotsQ(offset, teamId, minutes, excludeId, serviceId);
     return readBookingDays(read, timezone, wish, slotCache.current);
   });
@@ -67,6 +72,8 @@ export function useFreeTimes(search: Search) {
   const chosen = choice?.wish === wish ? choice : null;
   const isChosen = (day: BookingDay) => day.dateKey === chosen?.dateKey && (day.failure || hasFreeTime(day));
   const chosenDay = slotDays?.find(isChosen);
+  /** The first one with a free time, until the patient chooses another. */
+  const selectedDay = chosenDay ?? slotDays?.find(hasFreeTime);
   const changeDays = (change: (day: BookingDay) => BookingDay) =>
     setFound((now) => now && { ...now, days: now.days.map(change) });
 
@@ -78,11 +85,15 @@ export function useFreeTimes(search: Search) {
     slotDays,
     /** Why there is no day to choose. */
     slotNotice: slotDays && whyNoDays(slotDays, Boolean(excludeId)),
-    /** The first one with a free time, until the patient chooses another. */
-    selectedDay: chosenDay ?? slotDays?.find(hasFreeTime),
+    selectedDay,
     chosenSlot: chosenDay?.slots.find(({ time, taken }) => !taken && time === chosen?.time),
     chooseDay: ({ dateKey }: BookingDay) => setChoice({ wish, dateKey }),
-    chooseSlot: ({ dateKey }: BookingDay, { time }: Slot) => setChoice({ wish, dateKey, time }),
+    chooseSlot: ({ dateKey }: BookingDay, { time }: Slot) => {
+      setDropped(false);
+      setChoice({ wish, dateKey, time });
+    },
+    /** There is a time to choose again. */
+    hasToChooseAgain: isDropped && selectedDay !== undefined,
     retry: () => {
       setFound(null);
       readAnew();
