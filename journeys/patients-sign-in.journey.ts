@@ -99,6 +99,7 @@ test("a patient asks for the deletion of their account; the clinic ends their ac
   await takeInHand(page);
   await expect(page).toHaveURL(/\/portal\/login$/);
   await expect(visits(page)).toHaveCount(0);
+  await expect(page.getByText("تم تسجيل خروجك. سجّل الدخول مرة أخرى.")).toBeVisible();
   await usernameField(page).fill(ahmed.username);
   await page.getByLabel("رقم الموبايل", { exact: true }).fill(ahmed.patient.mobilePhone);
   await page.keyboard.press("Enter");
