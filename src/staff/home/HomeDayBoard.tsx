@@ -1,11 +1,12 @@
 // Today's patients in three columns: coming up, arrived, finished. Of another day, whose bookings the week strip lists,
 // it shows only the number.
-import { type MouseEvent, useState } from "react";
+import { type FocusEvent, type MouseEvent, useRef, useState } from "react";
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { DayKey, StaffMember } from "../../data/records/session.ts";
 import { fmtClock } from "../../data/tables/dates.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { restDimmed, rowAt } from "../../kit/moved-rows.ts";
+import { useLostFocus } from "../../kit/use-lost-focus.ts";
 import { useLatePart } from "../../shell/boot/use-late-part.ts";
 import { boardException } from "../staff-kit/board/booking-state.ts";
 import { dayLabel } from "../staff-kit/board/days.ts";
@@ -40,6 +41,15 @@ export function HomeDayBoard(props: HomeDayBoardProps) {
   const { bookings, arriving } = props;
   const isKnown = props.ofDay === "known";
   const { lang, isAr, t } = useStaff();
+  const next = useRef<HTMLElement>(null);
+  const lostFocus = useLostFocus(next);
+  const ofArrived = {
+    ...lostFocus,
+    onFocus(event: FocusEvent): void {
+      next.current = nextOf(event.target);
+      lostFocus.onFocus(event);
+    },
+  };
 
   const columns = [
     { key: "coming", title: t.homeComingUp, bookings: board.comingUp, emptyText: t.homeNoUpcoming },
@@ -99,7 +109,13 @@ export function HomeDayBoard(props: HomeDayBoardProps) {
       {isToday ? (
         <div className={styles.columns} data-role="home-status-grid">
           {columns.map(({ key, ...column }) => (
-            <section key={key} className={styles.column} data-role="home-status-col" data-col={key}>
+            <section
+              key={key}
+              className={styles.column}
+              data-role="home-status-col"
+              data-col={key}
+              {...(key === "arrived" && ofArrived)}
+            >
               <HomeList
                 {...column}
                 isKnown={isKnown}
@@ -118,6 +134,13 @@ export function HomeDayBoard(props: HomeDayBoardProps) {
       )}
     </section>
   );
+}
+
+/** Where somebody who works by keyboard goes on when this row has left its column. */
+function nextOf(focused: Element): HTMLElement | null {
+  const row = focused.closest("li");
+  const neighbour = row?.nextElementSibling ?? row?.previousElementSibling;
+  return (neighbour as HTMLElement) ?? focused.closest("section")?.querySelector("h2") ?? null;
 }
 
 /** The row leaves its column. A slow second press must neither finish the next patient's visit nor take this one back. */

@@ -28,7 +28,9 @@ export function HomeList(props: HomeListProps) {
         className={bookings.length > 0 || notice ? styles.head : styles.headOfEmpty}
         data-role="home-board-head"
       >
-        <h2 className={styles.title}>{title}</h2>
+        <h2 className={styles.title} tabIndex={-1}>
+          {title}
+        </h2>
         {bookings.length > 0 && <span style={countPill}>{bookings.length}</span>}
       </header>
       {notice}

@@ -269,24 +269,24 @@ test.each([1280, 390])(
   },
 );
 
-test("a slow second press of a key doesn't undo it either, though the focus is on “Undo” by then", async () => {
-  keepBook(arrived);
+test("whoever finishes visits by keyboard goes on at the next patient, then at the list's title, and hears what was done", async () => {
+  keepBook(arrived, booking("z", { status: "arrived" }));
   await show();
-  const finish = page.getByRole("button", { name: "Finish Guest a's visit" });
-  await expect.element(finish).toBeVisible();
-  (finish.element() as HTMLElement).focus();
+  const finish = (who: string) => page.getByRole("button", { name: `Finish Guest ${who}'s visit` });
+  await expect.element(finish("a")).toBeVisible();
+  (finish("a").element() as HTMLElement).focus();
   await userEvent.keyboard("{Enter}");
-  const undo = page.getByRole("button", { name: "Undo" });
-  await expect.element(undo).toHaveFocus();
+  const said = page.getByRole("status").filter({ hasText: "Guest a's visit is finished" });
+  await expect.element(said).toBeVisible();
+  await expect.element(page.getByRole("listitem").filter({ has: finish("z") })).toHaveFocus();
+  // A slow second press, which was meant for the first patient.
   await userEvent.keyboard("{Enter}");
-  await expect.element(undo).toHaveFocus();
   expect(updateReservation).toHaveBeenCalledOnce();
-  await expect
-    .poll(async () => {
-      await userEvent.keyboard("{Enter}");
-      return updateReservation.mock.lastCall;
-    })
-    .toEqual(["a", { status: "arrived" }]);
+
+  (finish("z").element() as HTMLElement).focus();
+  await userEvent.keyboard("{Enter}");
+  await isIn("completed", "a z");
+  await expect.element(page.getByRole("heading", { name: "Arrived" })).toHaveFocus();
 });
 
 test("a visit that was finished by mistake is taken back from its message, which stays until that has worked", async () => {

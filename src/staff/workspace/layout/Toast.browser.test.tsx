@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import { type ReactNode, useState } from "react";
 import { expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { Layer } from "../../../kit/layers/Layer.tsx";
@@ -19,12 +19,20 @@ function Form({ foot, why = "Not saved" }: { foot?: ReactNode; why?: string }) {
   );
 }
 
-function Save({ undo }: { undo: () => void }) {
+/** It goes with its row if `goes`. */
+function Save({ undo, goes = false }: { undo: () => void; goes?: boolean }) {
   const { showToast } = useStaff();
+  const [isGone, setGone] = useState(false);
+  function save(): void {
+    setGone(goes);
+    showToast("Saved", { label: "Undo", run: undo });
+  }
   return (
-    <button type="button" onClick={() => showToast("Saved", { label: "Undo", run: undo })}>
-      Save
-    </button>
+    !isGone && (
+      <button type="button" onClick={save}>
+        Save
+      </button>
+    )
   );
 }
 
@@ -56,6 +64,24 @@ test.each([
     await expect.element(field).toHaveFocus();
   },
 );
+
+test("a slow second press of a key doesn't undo what the first one has done, though the focus is on “Undo” by then", async () => {
+  const undo = vi.fn();
+  await renderStaff(<Save undo={undo} goes />);
+  (page.getByRole("button", { name: "Save" }).element() as HTMLElement).focus();
+  await userEvent.keyboard("{Enter}");
+  const button = page.getByRole("button", { name: "Undo" });
+  await expect.element(button).toHaveFocus();
+  await userEvent.keyboard("{Enter}");
+  await expect.element(button).toHaveFocus();
+  expect(undo).not.toHaveBeenCalled();
+  await expect
+    .poll(async () => {
+      await userEvent.keyboard("{Enter}");
+      return undo.mock.calls.length;
+    })
+    .toBe(1);
+});
 
 test("a double click that brings a message neither closes it nor presses its button, which came under the pointer", async () => {
   const undo = vi.fn();
