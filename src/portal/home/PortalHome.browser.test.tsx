@@ -376,6 +376,8 @@ test("a question whose answer is lost makes one message, and what is typed meanw
   const unclear = page.getByText("We don’t know yet whether your message has arrived.");
   await expect.element(unclear).toBeVisible();
   await expect.element(field).toHaveValue("May I eat? And drink?");
+  const heard = page.getByRole("status").filter({ hasText: "Message sent" });
+  expect(heard.elements()).toEqual([]);
 
   platform.failing.clear();
   await userEvent.keyboard("{Enter}");
@@ -385,6 +387,12 @@ test("a question whose answer is lost makes one message, and what is typed meanw
   await expect.element(field).toHaveValue("And drink?");
   expect(sent[0]?.[1]).toBe(sent[1]?.[1]);
   await expect.poll(() => document.querySelectorAll("[data-msg-id]").length).toBe(2);
+
+  await userEvent.keyboard("{Enter}");
+  await expect.poll(() => sent.length).toBe(3);
+  expect(heard.elements()).toEqual([]);
+  settle(true);
+  await expect.element(heard).toBeInTheDocument();
 });
 
 test("the badge of the alerts goes as soon as they are opened", async () => {

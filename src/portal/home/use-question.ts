@@ -17,6 +17,7 @@ type QuestionProps = {
 export function useQuestion({ send, onFailed, onRest }: QuestionProps) {
   const [chatDraft, setChatDraft] = useState("");
   const { busy: chatSending, run } = useOneWrite();
+  const [wasSent, noteSent] = useState(false);
   const isUnsent = chatSending || chatDraft.trim() !== "";
   useUnsentText(isUnsent);
   /**
@@ -39,6 +40,7 @@ export function useQuestion({ send, onFailed, onRest }: QuestionProps) {
     const clientRef = before ?? newClientRef();
     failedRef.current = null;
     setChatDraft("");
+    noteSent(false);
     const comeBack = (text: string) => setChatDraft((now) => [text, now].filter(Boolean).join(" "));
     try {
       const stored = await send(body, clientRef);
@@ -46,7 +48,7 @@ export function useQuestion({ send, onFailed, onRest }: QuestionProps) {
       if (rest) {
         comeBack(rest);
         onRest();
-      }
+      } else noteSent(true);
     } catch (error) {
       failedRef.current = clientRef;
       comeBack(body);
@@ -54,5 +56,5 @@ export function useQuestion({ send, onFailed, onRest }: QuestionProps) {
     }
   }
 
-  return { chatDraft, onChatDraft, chatSending, sendChat };
+  return { chatDraft, onChatDraft, chatSending, wasSent, sendChat };
 }

@@ -35,6 +35,7 @@ function Page({ queries = [], isAr = false, onSend }: PageProps & { onSend: () =
         t={isAr ? arabic : english}
         brand={BRAND}
         chatSending={false}
+        wasSent={false}
       />
     </div>
   );

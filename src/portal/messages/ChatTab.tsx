@@ -7,6 +7,7 @@ import { lettersLeft } from "../../data/tables/message-length.ts";
 import { Composer } from "../../kit/conversation/Composer.tsx";
 import type { ConversationHandle } from "../../kit/conversation/Conversation.tsx";
 import { Icon } from "../../kit/Icon.tsx";
+import hidden from "../../kit/visually-hidden.module.css";
 import type { PortalTexts } from "../dictionary/en.ts";
 import { ppBtnPrimary, ppInput, ppType } from "../look/style-tokens.ts";
 import { portalLocale } from "../portal-dates.ts";
@@ -16,8 +17,12 @@ import { useRoomOverKeyboard } from "./use-room-over-keyboard.ts";
 import { withinLength } from "./within-length.ts";
 
 const COPY = {
-  en: { left: "Letters left:", over: "Too long to send. Letters over the limit:" },
-  ar: { left: "الأحرف المتبقية:", over: "الرسالة طويلة ولا يمكن إرسالها. الأحرف الزائدة:" },
+  en: { left: "Letters left:", over: "Too long to send. Letters over the limit:", sent: "Message sent" },
+  ar: {
+    left: "الأحرف المتبقية:",
+    over: "الرسالة طويلة ولا يمكن إرسالها. الأحرف الزائدة:",
+    sent: "أُرسلت رسالتك",
+  },
 };
 
 /** From here on, the field says how many more letters it takes. */
@@ -34,11 +39,13 @@ type ChatTabProps = {
   chatDraft: string;
   onChatDraft: (text: string) => void;
   chatSending: boolean;
+  /** The clinic has what was sent last. */
+  wasSent: boolean;
   onSend: () => void;
 };
 
 export function ChatTab(props: ChatTabProps) {
-  const { isAr, t, brand, queries, chatDraft, onChatDraft, chatSending, onSend } = props;
+  const { isAr, t, brand, queries, chatDraft, onChatDraft, chatSending, wasSent, onSend } = props;
   const thread = useRef<ConversationHandle>(null);
   const { page, room } = useRoomOverKeyboard();
   const left = lettersLeft(chatDraft);
@@ -62,6 +69,9 @@ export function ChatTab(props: ChatTabProps) {
         </p>
       </header>
       <QuestionThread ref={thread} isAr={isAr} t={t} brand={brand} queries={queries} />
+      <p role="status" className={hidden.hidden}>
+        {chatSending ? t.bkSending : wasSent && copy.sent}
+      </p>
       <Composer
         value={chatDraft}
         onChange={(text) => onChatDraft(withinLength(chatDraft, text))}
