@@ -455,7 +455,9 @@ test("a section that is opened below a long one shows from its beginning", async
   };
   await renderStaff(<PatientProfile patientId="p1" />, { db, path: "/app/profiles?id=p1&section=advice" });
   await expect.poll(openSections).toEqual(["advice"]);
-  const title = page.getByRole("tabpanel").getByRole("button", { name: "Repeated visits details" });
+  const title = page
+    .getByRole("tabpanel")
+    .getByRole("button", { name: "Repeated visits details", exact: true });
   await title.click();
   await expect.poll(openSections).toEqual(["visits"]);
   await threeFrames();

@@ -8,6 +8,8 @@ import "./section-actions.css";
 import "./tap44.css";
 
 type SectionActionsProps = {
+  /** Its title. */
+  section: string;
   pinned: boolean;
   onTogglePin: () => void;
   onAddField?: () => void;
@@ -19,7 +21,7 @@ type SectionActionsProps = {
 };
 
 export function SectionActions(props: SectionActionsProps) {
-  const { pinned, onTogglePin, onAddField, isAddingField = false, style, children } = props;
+  const { section, pinned, onTogglePin, onAddField, isAddingField = false, style, children } = props;
   const { t } = useStaff();
   const addButton = useFocusBack(isAddingField);
   const pinLabel = pinned ? t.unpinSection : t.pinSection;
@@ -32,7 +34,7 @@ export function SectionActions(props: SectionActionsProps) {
           type="button"
           data-sec-act=""
           data-sp-add-field=""
-          aria-label={t.spAddField}
+          aria-label={`${t.spAddField}: ${section}`}
           title={t.spAddField}
           onClick={withoutFolding(onAddField)}
         >
@@ -44,7 +46,7 @@ export function SectionActions(props: SectionActionsProps) {
         data-sec-act=""
         data-pin-toggle=""
         aria-pressed={pinned}
-        aria-label={pinLabel}
+        aria-label={`${pinLabel}: ${section}`}
         title={pinLabel}
         onClick={withoutFolding(onTogglePin)}
       >
@@ -60,6 +62,8 @@ const withoutFolding = (act: () => void) => (event: MouseEvent) => {
   act();
 };
 
-export const PinToggle = ({ pinned, onToggle }: { pinned: boolean; onToggle: () => void }) => (
-  <SectionActions pinned={pinned} onTogglePin={onToggle} />
+type PinToggleProps = { section: string; pinned: boolean; onToggle: () => void };
+
+export const PinToggle = ({ section, pinned, onToggle }: PinToggleProps) => (
+  <SectionActions section={section} pinned={pinned} onTogglePin={onToggle} />
 );

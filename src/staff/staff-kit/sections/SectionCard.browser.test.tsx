@@ -19,7 +19,7 @@ test("on a phone the arrow stands beside the title, however long it is and whate
         {...fold}
         title="Prosthodontics"
         badge={<span>9 / 9 fields</span>}
-        actions={<SectionActions {...fold} onAddField={() => {}} />}
+        actions={<SectionActions {...fold} section="Prosthodontics" onAddField={() => {}} />}
         reads={[]}
       >
         {null}
@@ -38,6 +38,21 @@ test("on a phone the arrow stands beside the title, however long it is and whate
   }
 });
 
+test("each button says which section it is for", async () => {
+  const titles = ["Mx", "Notes"];
+  await renderStaff(
+    titles.map((title) => (
+      <SectionCard key={title} {...fold} title={title} reads={[]}>
+        {null}
+      </SectionCard>
+    )),
+  );
+  for (const title of titles) {
+    for (const name of ["Pin to featured", "Expand section"])
+      await expect.element(page.getByRole("button", { name: `${name}: ${title}` })).toBeVisible();
+  }
+});
+
 test.each([360, 1280])(
   "a press between a section's title and its buttons folds it, and the buttons keep theirs: %i px",
   async (width) => {
@@ -53,7 +68,7 @@ test.each([360, 1280])(
         {null}
       </SectionCard>,
     );
-    const title = page.getByRole("button", { name: "Mx" });
+    const title = page.getByRole("button", { name: "Mx", exact: true });
     const total = page.getByText("45,000");
     await expect.element(total).toBeVisible();
     /** What a press reaches `beyond` the middle of it. */
@@ -62,7 +77,7 @@ test.each([360, 1280])(
       return document.elementFromPoint(x + width / 2 + beyond, y + height / 2);
     };
     expect([pressed(total), pressed(total, 45)]).toEqual([title.element(), title.element()]);
-    for (const name of ["Mx", "Pin to featured", "Edit", "Expand section"]) {
+    for (const name of ["Pin to featured", "Edit", "Expand section"]) {
       const button = page.getByRole("button", { name });
       expect(button.element().contains(pressed(button))).toBe(true);
     }

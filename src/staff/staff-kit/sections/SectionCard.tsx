@@ -73,7 +73,7 @@ export function SectionCard(props: SectionCardProps) {
           </h3>
           {badge || (isUnread && <span className={badges.badge}>{COPY[lang].unread}</span>)}
           <div className={styles.end}>
-            {actions ?? (onTogglePin && <PinToggle pinned={pinned} onToggle={onTogglePin} />)}
+            {actions ?? (onTogglePin && <PinToggle section={title} pinned={pinned} onToggle={onTogglePin} />)}
             {controls}
           </div>
           {!hideToggle && (
@@ -82,7 +82,7 @@ export function SectionCard(props: SectionCardProps) {
               className={styles.arrow}
               data-acc-chev=""
               aria-expanded={open}
-              aria-label={open ? t.accCollapse : t.accExpand}
+              aria-label={`${open ? t.accCollapse : t.accExpand}: ${title}`}
               onClick={toggle}
             >
               <Icon name="fold" />

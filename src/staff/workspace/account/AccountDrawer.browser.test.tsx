@@ -96,7 +96,7 @@ test("a new name and colour are saved, and the workspace reads the session again
   await open();
   await page.getByLabelText("Display name").fill("  Sara Ali ");
   await page.getByLabelText("Specialty").fill("Implants");
-  await page.getByLabelText("Avatar color").nth(2).click();
+  await page.getByRole("button", { name: "Avatar color: Green" }).click();
   await userEvent.keyboard("{Escape}");
   expect(updateClinician).not.toHaveBeenCalled();
 

@@ -10,7 +10,10 @@ import { removePhoto, uploadPhoto } from "./change-own-photo.ts";
 import { BADGE_COLOURS, OwnBadge } from "./OwnBadge.tsx";
 import type { OwnPhoto } from "./use-own-photo.ts";
 
-const COLOUR = { en: "Avatar color", ar: "لون خلفية الصورة" };
+const COPY = {
+  en: { colour: "Avatar color", colours: ["Dark blue", "Blue", "Green", "Red", "Purple"] },
+  ar: { colour: "لون خلفية الصورة", colours: ["كحلي", "أزرق", "أخضر", "أحمر", "بنفسجي"] },
+};
 
 type BadgeEditorProps = {
   /** In the app's language. */
@@ -25,6 +28,7 @@ export function BadgeEditor({ name, avatar, onPick, photo }: BadgeEditorProps) {
   const file = useRef<HTMLInputElement>(null);
   const fileId = useId();
   const shown = avatar || BADGE_COLOURS[0];
+  const copy = COPY[lang];
   return (
     <div className={styles.editor}>
       <label className={styles.picture} htmlFor={fileId}>
@@ -41,11 +45,11 @@ export function BadgeEditor({ name, avatar, onPick, photo }: BadgeEditorProps) {
         </span>
       </label>
       <div className={styles.colours}>
-        {BADGE_COLOURS.map((colour) => (
+        {BADGE_COLOURS.map((colour, at) => (
           <button
             key={colour}
             type="button"
-            aria-label={COLOUR[lang]}
+            aria-label={`${copy.colour}: ${copy.colours[at]}`}
             aria-pressed={colour === shown}
             onClick={() => onPick(colour)}
           >

@@ -4,7 +4,7 @@ import { nameInitial } from "../../../kit/name-initial.ts";
 import { useStaff } from "../staff-context.tsx";
 import styles from "./OwnBadge.module.css";
 
-/** Backgrounds for the initial. The first one is the default. */
+/** Backgrounds for the initial. The first one is the default. `BadgeEditor` has their names, in this order. */
 export const BADGE_COLOURS = [
   "linear-gradient(140deg, #394359 0%, #08142f 100%)",
   "linear-gradient(140deg,#316cc6,#2f5fa8)",

@@ -23,7 +23,9 @@ export function AdviceRxCard(fold: SectionFold) {
       actions={
         <>
           {!isPhone && <AllergyToggle />}
-          {fold.onTogglePin && <PinToggle pinned={fold.pinned ?? false} onToggle={fold.onTogglePin} />}
+          {fold.onTogglePin && (
+            <PinToggle section={t.adviceRxTab} pinned={fold.pinned ?? false} onToggle={fold.onTogglePin} />
+          )}
         </>
       }
       more={isPhone && fold.open && <AllergyToggle />}

@@ -67,6 +67,7 @@ function FindingsCard({ instance, onReveal, ...fold }: SpecialtySectionCardProps
   const removal = useLabelRemoval();
   const newLabel = useLabelDraft(instId, "new");
   const [typedLabel, setTypedLabel] = newLabel;
+  const title = titleOf(instance, isAr, t.spVisitNo);
   // On a phone, a folded section has room for one line only.
   const hasRoom = !usePhoneTier().isPhone || fold.open;
 
@@ -80,7 +81,7 @@ function FindingsCard({ instance, onReveal, ...fold }: SpecialtySectionCardProps
     <SectionCard
       {...fold}
       {...marksOf(instance)}
-      title={titleOf(instance, isAr, t.spVisitNo)}
+      title={title}
       badge={
         (filled > 0 || hasRoom) && (
           <span className={styles.badge} data-filled={filled > 0 || undefined}>
@@ -96,6 +97,7 @@ function FindingsCard({ instance, onReveal, ...fold }: SpecialtySectionCardProps
       }
       actions={
         <SectionActions
+          section={title}
           pinned={fold.pinned}
           onTogglePin={fold.onTogglePin}
           onAddField={hasRoom && isWriter ? addField : undefined}

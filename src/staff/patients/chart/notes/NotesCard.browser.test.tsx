@@ -208,7 +208,7 @@ test("without notes the card offers to add one, but not before it knows that the
 
 test("without notes the folded section says so, and unfolds into the button alone, also by keyboard", async () => {
   await renderInChart(<FoldingCard isFolded />);
-  const title = page.getByRole("button", { name: "Notes & queries" });
+  const title = page.getByRole("button", { name: "Notes & queries", exact: true });
   await expect.element(page.getByText("0", { exact: true })).toBeVisible();
   (title.element() as HTMLElement).focus();
   await userEvent.keyboard("{Enter}");

@@ -158,7 +158,7 @@ test("a press that was meant for the button does nothing when a colleague's firs
   comeBack();
   const title = button("Repeated visits details");
   await title.click({ force: true });
-  await expect.element(button("Expand section")).toBeVisible();
+  await expect.element(button("Expand section: Repeated visits details")).toBeVisible();
   letGo();
   await title.click();
   await shown("Wire");
