@@ -1,6 +1,7 @@
 // A button that removes something: the first press only asks, the second one removes.
 import type { ReactNode } from "react";
 import type { Marks } from "./marks.ts";
+import { rest } from "./moved-rows.ts";
 import { isSecondPress } from "./second-press.ts";
 
 type PressTwiceProps = Marks & {
@@ -14,6 +15,8 @@ type PressTwiceProps = Marks & {
   /** For a button that shows only a sign. */
   label?: string;
   busy?: boolean;
+  /** In place of `busy`, where the button has to keep the focus. */
+  "aria-disabled"?: boolean;
   className?: string;
 };
 
@@ -29,9 +32,10 @@ export function PressTwice(props: PressTwiceProps) {
       disabled={busy}
       data-armed={isArmed || undefined}
       onClick={(event) => {
-        if (!isArmed) onArm();
-        // The second click of a double click is no answer to the question.
-        else if (!isSecondPress(event)) onConfirm();
+        // Whoever goes on tapping hasn't read the question.
+        if (isArmed) return isSecondPress(event) || onConfirm();
+        onArm();
+        rest(event.currentTarget);
       }}
       {...marks}
     >

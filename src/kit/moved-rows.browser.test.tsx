@@ -58,6 +58,30 @@ test.each<[what: string, before: Shown, after: Shown, rows: string]>([
   },
 );
 
+test("somebody who goes on tapping presses no row that has moved under their finger, until they pause", async () => {
+  const screen = await render(<Screen names="ABC" />);
+  keepMovedRowsResting();
+  await screen.rerender(<Screen names="BC" />);
+  const row = button("B").element().closest("li") as HTMLElement;
+  const pass = (ms: number) => {
+    for (const rest of row.getAnimations()) rest.currentTime = Number(rest.currentTime) + ms;
+  };
+  for (const _tap of [1, 2, 3, 4]) {
+    pass(400);
+    await pressNow("B");
+  }
+  expect(pressed).toEqual([]);
+  // A press that reaches the row must not begin another rest, or it would be lost itself.
+  pass(400);
+  const { x: clientX, y: clientY } = button("B").element().getBoundingClientRect();
+  button("B")
+    .element()
+    .dispatchEvent(new PointerEvent("pointerdown", { bubbles: true, clientX, clientY }));
+  pass(100);
+  await pressNow("B");
+  expect(pressed).toEqual(["B"]);
+});
+
 const scrollBy = async (px: number) => {
   const list = page.getByTestId("list").element();
   const scrolled = new Promise((done) => list.addEventListener("scroll", done, { once: true }));

@@ -1,5 +1,6 @@
 // For lists that change by themselves or after a press. Somebody who aims at a row would hit another one, which has just
-// moved there. So a row that has moved takes no press for half a second. The keyboard still reaches it.
+// moved there. So a row that has moved takes no press for half a second, and for another half after each press that came too
+// early. The keyboard still reaches it.
 import { isPressed } from "./is-pressed.ts";
 
 const REST_MS = 500;
@@ -34,10 +35,33 @@ function hasMoved(row: Element, now: Places, before: Places): boolean {
   });
 }
 
+/** Marks the rests that a press begins anew. */
+const REST_ID = "rest";
+
 /** Also the `ref` of a part that comes late and pushes others away, which are no rows. */
 export function rest(part: Element): void {
   // This way it ends by itself, and browser tests wait for it before they press.
-  part.animate({ pointerEvents: ["none", "none"] }, REST_MS);
+  part.animate({ pointerEvents: ["none", "none"] }, { id: REST_ID, duration: REST_MS });
+}
+
+globalThis.addEventListener?.("pointerdown", restAnew, true);
+
+/** A press on a resting part goes to what is around it. */
+function restAnew(press: PointerEvent): void {
+  const { target, clientX, clientY } = press;
+  for (const animation of document.getAnimations()) {
+    const part = animation.id === REST_ID && (animation.effect as KeyframeEffect).target;
+    if (!part || part === target || !(target as Node).contains(part)) continue;
+    if (!isAt(part, clientX, clientY)) continue;
+    animation.currentTime = 0;
+    // Otherwise it would take the focus, and a double click would select a text.
+    press.preventDefault();
+  }
+}
+
+function isAt(part: Element, x: number, y: number): boolean {
+  const { left, right, top, bottom } = part.getBoundingClientRect();
+  return left <= x && x < right && top <= y && y < bottom;
 }
 
 /**
@@ -58,11 +82,7 @@ export async function restDimmed(row: Element): Promise<void> {
 export const rowAt = (
   { detail, clientX, clientY }: Pick<MouseEvent, "detail" | "clientX" | "clientY">,
   rows: Element[],
-): Element | undefined =>
-  rows.find((row) => {
-    const { left, right, top, bottom } = row.getBoundingClientRect();
-    return detail > 0 && left <= clientX && clientX < right && top <= clientY && clientY < bottom;
-  });
+): Element | undefined => rows.find((row) => detail > 0 && isAt(row, clientX, clientY));
 
 /**
  * The `ref` of an element around lists. Their rows are `li` or `article`, or have `data-row`. Whatever comes or goes

@@ -1,6 +1,7 @@
-// Some people double-click everything. When the first click removes a row, the second one hits the button of the next
-// row, which has moved up.
-export const isSecondPress = ({ detail }: { detail: number }): boolean => detail === 2;
+// Some people double-click everything, or go on clicking. When the first click removes a row, the next ones hit the button of
+// the next row, which has moved up. Browsers count a finger's taps 1, 2, 3, 1: what comes under it also has to rest, see
+// moved-rows.ts.
+export const isSecondPress = ({ detail }: { detail: number }): boolean => detail > 1;
 
 const DOUBLE_CLICK_MS = 500;
 
