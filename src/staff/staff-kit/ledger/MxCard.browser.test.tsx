@@ -305,10 +305,27 @@ test.each(["getStaff", "listReservations"] as const)(
   },
 );
 
+test("one press beside a line only asks about it, in a row that keeps its height", async () => {
+  const db = clinic(undefined, [item("a", { name: "Scaling of the upper and lower teeth" }), item("b")]);
+  const { container } = await openLedger(db);
+  container.style.width = "300px";
+  const heights = () => [...container.querySelectorAll("li")].map((line) => line.offsetHeight);
+  const before = heights();
+  await button("Delete: Scaling").click();
+  await button("Delete: Scaling of the upper and lower teeth").click();
+  await expect.element(button("Delete: Scaling")).toBeVisible();
+  expect(button("Yes, delete").elements()).toHaveLength(1);
+  expect(heights()).toEqual(before);
+  await page.getByText("V2", { exact: true }).click();
+  await expect.element(button("Yes, delete")).not.toBeInTheDocument();
+  expect(db.removeMxItem).not.toHaveBeenCalled();
+});
+
 test("a double click removes one line only", async () => {
   const db = clinic(undefined, [item("a"), item("b", { name: "Filling" })]);
   await openLedger(db);
   await button("Delete: Scaling").dblClick();
+  await button("Yes, delete").dblClick();
   await toast("Removed");
   await expect.element(button("Scaling")).not.toBeInTheDocument();
   expect(db.removeMxItem).toHaveBeenCalledExactlyOnceWith("a");
@@ -350,6 +367,7 @@ test("whatever shows the patient's invoices has a change of the ledger at once, 
   await expect.element(view.getByText("Billed: 35000")).toBeVisible();
   await button("Edit").click();
   await button("Delete: Scaling").click();
+  await button("Yes, delete").click();
   await expect.element(view.getByText("Billed: 10000")).toBeVisible();
   late.resolve([invoice(70_000)]);
   await expect.element(view.getByText("Billed: 70000")).toBeVisible();

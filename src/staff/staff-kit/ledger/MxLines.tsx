@@ -1,6 +1,6 @@
 // The treatments or the drugs of one visit.
 
-import { useRef } from "react";
+import { useEffect, useRef, useState } from "react";
 import type { MxByVisit } from "../../../data/api/clinic/chart.ts";
 import type { MxItem } from "../../../data/records/billing.ts";
 import type { Id } from "../../../data/records/session.ts";
@@ -8,7 +8,7 @@ import { UNTITLED_ITEM } from "../../../data/tables/invoice-words.ts";
 import { fmtExactMoney, inDinars } from "../../../data/tables/money.ts";
 import { readPrice } from "../../../data/tables/typed-number.ts";
 import { Icon } from "../../../kit/Icon.tsx";
-import { isSecondPress } from "../../../kit/second-press.ts";
+import { PressTwice } from "../../../kit/PressTwice.tsx";
 import { useLostFocus } from "../../../kit/use-lost-focus.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -86,9 +86,22 @@ function Line({ ed, item, onOpen }: { ed: MxEditor; item: MxItem; onOpen: () => 
   const left = ed.leftLines[item.id];
   const { name, cost } = left ? { ...left.fields, cost: readPrice(left.fields.cost) } : item;
   const isUnsaved = left !== undefined && left.attempts.length > 0;
+  const line = useRef<HTMLLIElement>(null);
+  const [isAsking, ask] = useState(false);
+  // Whoever goes on elsewhere pressed by mistake, and sees the price again. So one line asks at a time.
+  useEffect(() => {
+    if (!isAsking) return;
+    const leave = ({ target }: Event) => line.current?.contains(target as Node) || ask(false);
+    document.addEventListener("pointerdown", leave);
+    document.addEventListener("focusin", leave);
+    return () => {
+      document.removeEventListener("pointerdown", leave);
+      document.removeEventListener("focusin", leave);
+    };
+  }, [isAsking]);
   const shown = name ? <bdi {...AUTO_DIR}>{name}</bdi> : <i>{UNTITLED_ITEM[lang]}</i>;
   return (
-    <li className={styles.line} aria-busy={left && !isUnsaved}>
+    <li ref={line} className={styles.line} aria-busy={left && !isUnsaved}>
       {ed.mxEditMode || isUnsaved ? (
         <button type="button" className={styles.name} onClick={onOpen}>
           {shown} {isUnsaved && <strong className={styles.unsaved}>{COPY[lang].unsaved}</strong>}
@@ -96,19 +109,25 @@ function Line({ ed, item, onOpen }: { ed: MxEditor; item: MxItem; onOpen: () => 
       ) : (
         <span className={styles.name}>{shown}</span>
       )}
-      <span className={styles.cost}>{fmtExactMoney(lang, cost)}</span>
+      <span className={styles.cost} data-covered={isAsking || undefined}>
+        {fmtExactMoney(lang, cost)}
+      </span>
       {ed.mxEditMode && !left && (
-        <button
-          type="button"
+        <PressTwice
           className={styles.remove}
-          aria-label={`${t.delete}: ${item.name || UNTITLED_ITEM[lang]}`}
-          title={t.delete}
-          // A `disabled` button would lose the focus.
+          isArmed={isAsking}
+          onArm={() => ask(true)}
+          onConfirm={() => {
+            if (ed.busy) return;
+            ask(false);
+            ed.deleteMx(item.id);
+          }}
+          question={t.yesDelete}
+          label={`${t.delete}: ${item.name || UNTITLED_ITEM[lang]}`}
           aria-disabled={ed.busy || undefined}
-          onClick={(event) => ed.busy || isSecondPress(event) || ed.deleteMx(item.id)}
         >
           <Icon name="cross" />
-        </button>
+        </PressTwice>
       )}
       {item.kind === "drug" && <PenicillinWarning history={ed.history} medicine={name} />}
     </li>
