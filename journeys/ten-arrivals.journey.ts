@@ -47,14 +47,17 @@ for (const viewport of [
     await expect(rows(page).first()).toBeVisible();
     // What comes late moves the list, and a row that has just moved takes no press.
     await page.waitForLoadState("networkidle");
+    const news = Promise.withResolvers<void>();
+    await page.route(/\/api\/staff\/reservations\?/, (route) => news.promise.then(() => route.continue()));
 
     const before = await order(page);
     const waiting = before.filter((id) => id && ids.includes(id)) as string[];
     const [first, second, third, ...others] = waiting;
     await arrive(page, `${first}`);
-    // A colleague is faster, which the list may or may not show yet.
+    // A colleague is faster, which the list doesn't show yet.
     await clinic.ask("owner", "POST", `/reservations/${second}/arrive`);
     await arrive(page, `${second}`);
+    news.resolve();
     // Only the answer gets lost.
     await clinic.rule({
       method: "POST",

@@ -108,10 +108,10 @@ test("on a phone a press right above “Arrived” doesn’t let go of the patie
   expect(placeOf("Arrived").top - placeOf("Another person").bottom).toBeGreaterThan(12);
 });
 
-test("a double click on a row's buttons counts as one press", async () => {
+test("however often somebody clicks a row's button at once, it counts as one press", async () => {
   await show([booking()]);
-  await page.getByRole("button", { name: "Arrived", exact: true }).dblClick();
-  await page.getByRole("button", { name: "Edit" }).dblClick();
+  await page.getByRole("button", { name: "Arrived", exact: true }).tripleClick();
+  await page.getByRole("button", { name: "Edit" }).tripleClick();
   expect(write).toHaveBeenCalledOnce();
   expect(open.mock.calls).toEqual([[{ what: "edit", id: "b" }]]);
 });
@@ -286,14 +286,35 @@ test("whoever has just come under the pointer takes presses after a rest, and by
   }
 });
 
-test("the list also moves on when a colleague was faster by a moment", async () => {
+test.each([
+  ["moves on if a colleague was faster by a moment", 999, true],
+  ["stays if the patient has been marked for longer", 1000, false],
+])("the list %s", async (_what, passed, isToMove) => {
   await page.viewport(390, 800);
   const [first, ...others] = many(20, NOW);
-  await show([{ ...first, status: "arrived" } as Reservation, ...others]);
-  const top = topOf(0);
+  const view = await show([first as Reservation, ...others]);
+  await view.show(list([{ ...first, status: "arrived" } as Reservation, ...others]));
+  const [top, next] = [topOf(0), topOf(1)];
+  vi.setSystemTime(NOW + passed);
   row(0).querySelector<HTMLElement>("[data-res-arrive]")?.click();
-  await expect.poll(() => Math.abs(topOf(1) - top)).toBeLessThan(8);
+  await new Promise((drawn) => requestAnimationFrame(() => requestAnimationFrame(drawn)));
+  expect(Math.abs(topOf(1) - (isToMove ? top : next))).toBeLessThan(8);
   expect(write).not.toHaveBeenCalled();
+});
+
+test("a second press by keyboard on the same patient leaves the list where the first one has brought it", async () => {
+  await page.viewport(390, 800);
+  const [first, ...others] = many(20, NOW);
+  const view = await show([first as Reservation, ...others]);
+  const press = async () => {
+    row(0).querySelector<HTMLElement>("[data-res-arrive]")?.click();
+    await new Promise((drawn) => requestAnimationFrame(() => requestAnimationFrame(drawn)));
+  };
+  await press();
+  await view.show(list([{ ...first, status: "arrived" } as Reservation, ...others]));
+  const top = topOf(1);
+  await press();
+  expect(topOf(1)).toBe(top);
 });
 
 test("whoever marks an arrival and goes on to another page at once finds that one where it opened", async () => {

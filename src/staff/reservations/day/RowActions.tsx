@@ -14,7 +14,7 @@ import { useIsOnline } from "../../workspace/reads/use-sync-status.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useBoard } from "../board.ts";
 import { isBeingChanged, useBookingWrites } from "../use-booking-writes.ts";
-import { bringNextHere, hasJustRested } from "./next-in-view.ts";
+import { bringNextHere, hasJustRested, useFasterColleague } from "./next-in-view.ts";
 import styles from "./RowActions.module.css";
 
 const once = (act: (event: MouseEvent) => void) => (event: MouseEvent) => {
@@ -81,6 +81,7 @@ function ArrivalToggle({ booking }: { booking: Reservation }) {
   const { recordArrival } = useBookingWrites();
   const isOnline = useIsOnline();
   const isHere = isArrivedStatus(status);
+  const colleague = useFasterColleague(isHere);
   /** Also again, when the clinic doesn't know yet that this arrival was taken back. */
   const mayArrive = () => status === "booked" || (status === "arrived" && isBeingChanged(id));
   const arrive = ({ currentTarget }: MouseEvent) => {
@@ -90,9 +91,10 @@ function ArrivalToggle({ booking }: { booking: Reservation }) {
       return;
     }
     const mayNeedFile = !booking.patientId && isOnline;
-    // The list also moves on if a colleague was faster by a moment.
-    if (!mayNeedFile) bringNextHere(currentTarget);
+    // Whoever presses what has been lit for longer doesn't expect the next patient there.
+    if (!mayNeedFile && (isWaiting || colleague.wasFaster())) bringNextHere(currentTarget);
     if (!isWaiting) return;
+    colleague.noteOwn();
     const before = touches();
     void recordArrival(id).then((isDone) => {
       if (!mayNeedFile || touches() !== before) return;

@@ -9,6 +9,7 @@ const ARRIVE = "[data-res-arrive]:not([aria-disabled=true])";
 /** Who is later than that may not come any more. */
 const LATE_MS = 30 * 60_000;
 const AIR_PX = 8;
+const FASTER_MS = 1000;
 
 let lastPress: MouseEvent | null = null;
 /** Rows that came to the pointer and rested there: the one since the last press, and the one right before it. */
@@ -65,6 +66,25 @@ export function bringNextHere(button: Element): void {
     scroller?.dispatchEvent(new Event("scroll"));
     void restUnderPointer(rows.filter((other) => other !== row));
   });
+}
+
+/**
+ * Whether a colleague was faster by a moment: the row has said for less than a second that the patient is here, and nobody
+ * pressed that in it. A press that marks them calls `noteOwn`.
+ */
+export function useFasterColleague(isHere: boolean) {
+  const isNoted = useRef(isHere);
+  const since = useRef(Number.NEGATIVE_INFINITY);
+  useLayoutEffect(() => {
+    if (isHere && !isNoted.current) since.current = Date.now();
+    isNoted.current = isHere;
+  }, [isHere]);
+  return {
+    noteOwn: () => {
+      isNoted.current = true;
+    },
+    wasFaster: () => Date.now() - since.current < FASTER_MS,
+  };
 }
 
 /** As near as its list comes, the page may have to move too. */
