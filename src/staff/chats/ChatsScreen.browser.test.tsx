@@ -1,9 +1,11 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import { notesStore } from "../../data/clinic-data/notes-store.ts";
 import { noteCacheServe } from "../../data/offline/reads/read-signals.ts";
 import { announceRevalidated } from "../../data/offline/reads/revalidation.ts";
 import { forgetPageMemory } from "../../data/page-memory.ts";
 import type { Notification } from "../../data/records/alerts.ts";
+import type { Note } from "../../data/records/chart.ts";
 import type { CommsMessage, PatientQuery } from "../../data/records/messages.ts";
 import type { Patient } from "../../data/records/patients.ts";
 import type { StaffMember } from "../../data/records/session.ts";
@@ -13,6 +15,7 @@ import { useStaff } from "../workspace/staff-context.tsx";
 import { type Given, renderStaff, SESSION } from "../workspace/staff-fixture.tsx";
 import "../../shell/boot/global.css";
 import { comeBack } from "../../kit/come-back-fixture.ts";
+import { keepMovedRowsResting } from "../../kit/moved-rows-fixture.ts";
 import { ChatsScreen } from "./ChatsScreen.tsx";
 
 beforeEach(async () => {
@@ -227,6 +230,23 @@ test("on a phone a link leads from wherever one is to its conversation, also to 
   await row("Conversations").click();
   await expect.element(row("Hala")).toBeVisible();
   await expect.element(pane("Noor")).not.toBeInTheDocument();
+});
+
+test("on a phone the conversations take no press while the notes that come late push them down", async () => {
+  await page.viewport(390, 800);
+  notesStore.open(null);
+  const notes = Promise.withResolvers<Note[]>();
+  await open("/app/chats", { getAllAnnotations: () => notes.promise });
+  await expect.element(row("Ali")).toBeVisible();
+  const letGo = keepMovedRowsResting();
+  const note = { id: "n", patientId: "ali", authorId: "hala", authorName: "Hala", createdAt: at(1) };
+  notes.resolve([{ ...note, body: "Call him", visibility: "pinned", forReception: false, sharedWith: [] }]);
+  await expect.element(page.getByText("Call him")).toBeVisible();
+  await row("Sara").click({ force: true });
+  expect(pane("Sara").elements()).toEqual([]);
+  await letGo();
+  await row("Sara").click();
+  await expect.element(pane("Sara")).toBeVisible();
 });
 
 test("whoever became a patient or a colleague after the chats were opened has a name there", async () => {

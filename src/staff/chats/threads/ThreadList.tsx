@@ -7,6 +7,7 @@ import { searchFor } from "../../../data/tables/search-text.ts";
 import { Icon } from "../../../kit/Icon.tsx";
 import { ListEnd } from "../../../kit/list-window/ListEnd.tsx";
 import { useListWindow } from "../../../kit/list-window/use-list-window.ts";
+import { restMovedRows } from "../../../kit/moved-rows.ts";
 import { nameInitial } from "../../../kit/name-initial.ts";
 import { SearchField } from "../../staff-kit/patient-search/SearchField.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -78,7 +79,8 @@ export function ThreadList(props: ThreadListProps) {
     );
 
   return (
-    <div className={styles.list} data-chats-list="">
+    // On a phone the highlighted notes come late and push the conversations down.
+    <div ref={restMovedRows} className={styles.list} data-chats-list="">
       <section>
         <h3>{t.chatTabPatients}</h3>
         <SearchField
