@@ -30,7 +30,8 @@ test("an archive that was downloaded over a bad line brings a patient, a picture
 
   // The records arrive damaged once. After two files the network is gone.
   let isCut = true;
-  const asked: string[] = [];
+  // A member whose piece gave way to other requests is asked for again.
+  const asked = new Set<string>();
   const damaged = new Set<string>();
   const arriving = new Set<string>();
   await page.route(/\/download\/(data|objects)/, async (route) => {
@@ -42,7 +43,7 @@ test("an archive that was downloaded over a bad line brings a patient, a picture
       body[100] = (body[100] ?? 0) ^ 1;
       return route.fulfill({ response, body });
     }
-    asked.push(member);
+    asked.add(member);
     if (arriving.size < 3 || !isCut) arriving.add(member);
     return arriving.has(member) ? route.continue() : route.abort("internetdisconnected");
   });
@@ -56,7 +57,7 @@ test("an archive that was downloaded over a bad line brings a patient, a picture
   const folder = join(disk, `clinic-archive-${id}`);
   // On a slow machine they may still be on their way.
   await expect.poll(() => finished.every((member) => existsSync(join(folder, member)))).toBe(true);
-  asked.length = 0;
+  asked.clear();
   isCut = false;
   await expect(progress).toHaveAttribute("data-phase", "done");
 
@@ -73,7 +74,9 @@ test("an archive that was downloaded over a bad line brings a patient, a picture
     ...manifest.objects.map((file) => [`objects/${file.sha256}`, file.sealedSha256] as const),
   ]);
   for (const [member, expected] of digests) expect(await digest(member)).toBe(expected);
-  expect(asked.sort()).toEqual([...digests.keys()].filter((member) => !finished.includes(member)).sort());
+  expect([...asked].sort()).toEqual(
+    [...digests.keys()].filter((member) => !finished.includes(member)).sort(),
+  );
 
   const picture = async () => {
     const answer = await page.request.get(`/api/staff/media/${pictureId}/file`);
