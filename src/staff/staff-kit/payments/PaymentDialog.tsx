@@ -240,7 +240,7 @@ function PaymentFields({ typed, onChange, creditIqd, owedElsewhereIqd }: Payment
   return (
     <>
       <div className={styles.field}>
-        <div className={styles.amountLabel}>
+        <div className={owedElsewhereIqd > 0 && !isRefund ? styles.roomyLabel : styles.amountLabel}>
           <label htmlFor={amountId}>{t.amount}</label>
           {creditIqd > 0 && (
             <strong id={creditId} data-inv-payment-credit="">

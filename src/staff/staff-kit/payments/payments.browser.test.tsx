@@ -220,12 +220,18 @@ test("whoever pays a round sum for two invoices at the first reads what is owed 
     invoice("v3", 10_000, [paid("a", 30_000)]),
   ];
   server.answers["GET /patients/p1/invoices"] = () => Response.json({ invoices });
+  await page.viewport(1280, 800);
   await open();
   await button("Record a payment").click();
+  await expect.element(save).toBeVisible();
+  const height = () => page.getByRole("dialog").getByRole("heading").element().closest("form")?.offsetHeight;
+  const before = height();
   await amount.fill("150000");
   await isSaid(
     "50,000 IQD will be the patient’s credit. They owe 50,000 IQD on other invoices: record the rest there.",
   );
+  // Nothing has moved away from whoever goes on to the next field, or to the button.
+  expect(height()).toBe(before);
 });
 
 test("a refund of everything whose answer was lost can be sent again; more than was paid is never sent", async () => {
