@@ -163,7 +163,9 @@ test("who is booked but has no file is found by name or phone, and a press opens
     booking("of a patient", "10", { patientId: "p1" }),
     booking("missed", "08"),
   ];
-  const { history } = await show(async () => [], undefined, { db: { listReservations } });
+  // Without a network a device doesn't know whether the clinic has a file with this number.
+  const find: Find = async (typed) => (typed?.startsWith("0770") ? noNetwork() : []);
+  const { history } = await show(find, undefined, { db: { listReservations } });
   const newcomer = page.getByRole("button", { name: /^Noor Salim/ });
   for (const [typed, isFound] of [
     ["نور", true],

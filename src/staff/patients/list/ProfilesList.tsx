@@ -202,7 +202,8 @@ export function ProfilesList() {
           beginTyping(field.current); // the pressed button is gone
         }}
       />
-      {verdict.kind === "empty" && search.trim() && <NewcomerBooking search={search} />}
+      {/* Without a network too: then the device doesn't know whether there is a file, but it has the bookings. */}
+      {loaded && !isListed && search.trim() && <NewcomerBooking search={search} />}
     </div>
   );
 }
