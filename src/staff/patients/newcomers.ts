@@ -4,6 +4,7 @@ import type { Patient } from "../../data/records/patients.ts";
 import type { DayKey } from "../../data/records/session.ts";
 import { namesAgree } from "../../data/tables/names-agree.ts";
 import { phoneKey } from "../../data/tables/phones.ts";
+import { isArrivedStatus } from "../../data/tables/reservation-status.ts";
 import { searchFor } from "../../data/tables/search-text.ts";
 import { byStart, dayKeyOf } from "../staff-kit/board/days.ts";
 
@@ -24,7 +25,10 @@ export function findNewcomer(
   );
 }
 
-/** Whether one of the bookings is for the patient whose file was made just now. It gets the file when they arrive. */
+/**
+ * Whether one of the bookings is for the patient whose file was made just now. It gets the file when they arrive, or staff
+ * choose it if they have arrived already.
+ */
 export const isBookedAmong = (
   bookings: Reservation[],
   { fullName, mobilePhone }: Pick<Patient, "fullName" | "mobilePhone">,
@@ -32,7 +36,7 @@ export const isBookedAmong = (
   bookings.some(
     ({ patientId, status, name, nameAr, ...booking }) =>
       !patientId &&
-      status === "booked" &&
+      (status === "booked" || isArrivedStatus(status)) &&
       phoneKey(booking.mobilePhone) === phoneKey(mobilePhone) &&
       namesAgree([name, nameAr], [fullName]),
   );

@@ -61,7 +61,11 @@ async function haveFiles(...files: Partial<Patient>[]) {
   await listPatients();
 }
 
-async function show(visit: Partial<FirstVisit> = {}, picker?: ReactNode, bookings: Reservation[] = []) {
+async function show(
+  visit: Partial<FirstVisit> = {},
+  picker?: ReactNode,
+  bookings: Reservation[] | Promise<Reservation[]> = [],
+) {
   const book = vi.fn(async (_: object) => ({ booking: {} as Reservation, when: "12 Mar, 10:00" }));
   const reset = vi.fn();
   const form = (
@@ -150,14 +154,25 @@ test("whoever has walked in isn't in today's list, and the message leads to a bo
   expect(place()).toBe("/app/reservations?patient=server-1");
 });
 
-test("of somebody who was booked for today before they had a file, nobody is told that they aren't in the list", async () => {
-  const sara = { name: "Sara", nameAr: "", mobilePhone: `+964${PHONE.slice(1)}`, patientId: null };
-  await show({}, undefined, [{ ...sara, status: "booked" } as Reservation]);
+test.each(["booked", "arrived"] as const)(
+  "whoever adds somebody whose booking without a file is %s isn't told that they aren't in today's list",
+  async (status) => {
+    const sara = { name: "Sara", nameAr: "", mobilePhone: `+964${PHONE.slice(1)}`, patientId: null };
+    await show({}, undefined, [{ ...sara, status } as Reservation]);
+    await fillIn();
+    await userEvent.fill(phone, PHONE);
+    await save.click();
+    await expect.element(page.getByText("Patient saved", { exact: true })).toBeVisible();
+    await expect.element(bookForToday).not.toBeInTheDocument();
+  },
+);
+
+test("while today's list isn't known, nobody is told that the patient isn't in it", async () => {
+  await show({}, undefined, new Promise<never>(() => {}));
   await fillIn();
-  await userEvent.fill(phone, PHONE);
   await save.click();
+  await expect.element(bookForToday).toBeVisible();
   await expect.element(page.getByText("Patient saved", { exact: true })).toBeVisible();
-  await expect.element(bookForToday).not.toBeInTheDocument();
 });
 
 test("without a network the patient is saved on the device, and can't be booked yet", async () => {

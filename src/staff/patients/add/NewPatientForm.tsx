@@ -179,9 +179,11 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
   /** Whoever has walked in is on nobody's list until they are booked too, which needs their file at the clinic. */
   function tellSaved(patient: Pick<Patient, "id" | "fullName" | "mobilePhone">): void {
     const copy = SAVED[lang];
+    const { value: bookings } = ofToday;
     const book = { label: copy.book, run: () => router.push(linkToBookToday(patient.id)) };
-    if (isBookedAmong(ofToday.value ?? [], patient)) showToast(copy.saved);
-    else showToast(copy.notListed, isPendingId(patient.id) ? undefined : book);
+    if (bookings && isBookedAmong(bookings, patient)) showToast(copy.saved);
+    // Until the list is here, nobody knows who is in it.
+    else showToast(bookings ? copy.notListed : copy.saved, isPendingId(patient.id) ? undefined : book);
   }
 
   const openFile = (id: string) => router.push(`/app/profiles/${id}`);
