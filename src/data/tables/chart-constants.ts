@@ -14,12 +14,15 @@ export const STAGE_LABELS = {
   next: "stageNext",
 } as const satisfies Record<PlanStage, string>;
 
-/** `label` is the name of its text in the dictionary. */
+/**
+ * `label` is the name of its text in the dictionary. `sign` is an outline around the point 0, 0: a dot, a triangle and a
+ * diamond, because not everybody can tell the colours apart.
+ */
 export const TOOTH_STATUSES = [
-  { id: "ok", label: "toothOk", color: "var(--ok)" },
-  { id: "watch", label: "toothWatch", color: "var(--warn)" },
-  { id: "problem", label: "toothProblem", color: "var(--danger)" },
-] as const satisfies readonly { id: string; label: string; color: string }[];
+  { id: "ok", label: "toothOk", color: "var(--ok)", sign: "M-4 0a4 4 0 1 0 8 0a4 4 0 1 0-8 0Z" },
+  { id: "watch", label: "toothWatch", color: "var(--warn)", sign: "M0-4.8 5 3.8H-5Z" },
+  { id: "problem", label: "toothProblem", color: "var(--danger)", sign: "M0-5.4 5.4 0 0 5.4-5.4 0Z" },
+] as const satisfies readonly { id: string; label: string; color: string; sign: string }[];
 export type ToothStatus = (typeof TOOTH_STATUSES)[number]["id"];
 
 export const DENTITIONS = ["permanent", "mixed", "primary"] as const;

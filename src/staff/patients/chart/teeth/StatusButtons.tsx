@@ -1,4 +1,4 @@
-// The three statuses of a tooth, each in its colour.
+// The three statuses of a tooth, each with its sign.
 import type { CSSProperties } from "react";
 import type { ToothRecord } from "../../../../data/records/chart.ts";
 import { TOOTH_STATUSES } from "../../../../data/tables/chart-constants.ts";
@@ -6,6 +6,7 @@ import type { Marks } from "../../../../kit/marks.ts";
 import { isSecondPress } from "../../../../kit/second-press.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import styles from "./StatusButtons.module.css";
+import { StatusSign } from "./StatusSign.tsx";
 
 type Status = ToothRecord["status"];
 
@@ -35,6 +36,7 @@ export function StatusButtons({ pressed, busy, markOf, onPress }: StatusButtonsP
           }}
           {...markOf(id)}
         >
+          <StatusSign status={id} />
           {t[label]}
         </button>
       ))}

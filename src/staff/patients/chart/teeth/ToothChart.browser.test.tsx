@@ -347,6 +347,18 @@ test("on a phone the chart is for reading until somebody presses Edit", async ()
   await page.getByRole("dialog").click({ position: { x: 20, y: 5 } }); // beside the sheet
   await expect.element(button("Tooth 16 — Watch: y")).toBeVisible();
   expect(puts).toHaveLength(1);
+  await button("Done").click();
+  await expect.element(button("Edit")).toBeVisible();
+});
+
+test("whoever can't tell colours apart knows a tooth's status by the shape of its sign, as the legend has it", async () => {
+  const statuses = ["ok", "watch", "problem"] as const;
+  await openChart(statuses.map((status, at) => mark(`1${at + 1}`, { status })));
+  await expect.element(button("Tooth 11")).toBeVisible();
+  const signOf = (part: string) => document.querySelector(`${part} path[d]:last-of-type`)?.getAttribute("d");
+  const signs = statuses.map((status) => signOf(`[data-tooth-status=${status}]`));
+  expect(new Set(signs).size).toBe(3);
+  expect(statuses.map((status) => signOf(`[data-tooth-legend-item=${status}]`))).toEqual(signs);
 });
 
 test("reception reads the chart, and nobody charts teeth that are not read yet", async () => {

@@ -11,13 +11,17 @@ import { useChart } from "../chart-context.tsx";
 import { ageOf } from "../stored-texts.ts";
 import { BulkBar } from "./BulkBar.tsx";
 import { EarlierNotes } from "./EarlierNotes.tsx";
+import { StatusSign } from "./StatusSign.tsx";
 import styles from "./ToothChart.module.css";
 import { ToothDrawing } from "./ToothDrawing.tsx";
 import { ToothPanel } from "./ToothPanel.tsx";
 import { type ChosenTeeth, otherInSlot, type ToothMarks } from "./tooth-rows.ts";
 import { useToothWrites } from "./use-tooth-writes.ts";
 
-const COPY = { en: { dentition: "Dentition" }, ar: { dentition: "نوع الأسنان" } };
+const COPY = {
+  en: { dentition: "Dentition", done: "Done" },
+  ar: { dentition: "نوع الأسنان", done: "تم" },
+};
 const NUMBERINGS = { fdi: "FDI", universal: "Universal", palmer: "Palmer" };
 
 /**
@@ -143,7 +147,7 @@ function OpenToothChart() {
             data-tooth-edit-toggle=""
             onClick={toggleEditing}
           >
-            {isEditing ? t.cancel : t.toothEdit}
+            {isEditing ? COPY[lang].done : t.toothEdit}
           </button>
         )}
         {isEditing && (
@@ -225,6 +229,7 @@ function Legend({ ref, marks }: { ref: Ref<HTMLDivElement>; marks: ToothMarks })
       <ul>
         {TOOTH_STATUSES.map(({ id, label, color }) => (
           <li key={id} style={{ "--tooth": color } as CSSProperties} data-tooth-legend-item={id}>
+            <StatusSign status={id} />
             {t[label]} <b data-tooth-count={id}>{statuses.filter((status) => status === id).length}</b>
           </li>
         ))}

@@ -88,7 +88,7 @@ type ToothProps = {
 function Tooth(props: ToothProps) {
   const { slot, tooth, mark, name, x, y, isUpper, isOpen, isSelected, onPress } = props;
   const label = useToothDescription(tooth, name, mark);
-  const color = TOOTH_STATUSES.find(({ id }) => id === mark?.status)?.color;
+  const status = TOOTH_STATUSES.find(({ id }) => id === mark?.status);
 
   function onKeyDown(event: KeyboardEvent): void {
     if (event.key !== "Enter" && event.key !== " ") return;
@@ -106,7 +106,7 @@ function Tooth(props: ToothProps) {
         ? { "aria-haspopup": "dialog", "aria-expanded": isOpen }
         : { "aria-pressed": isSelected })}
       className={styles.tooth}
-      style={color ? ({ "--tooth": color } as CSSProperties) : undefined}
+      style={status && ({ "--tooth": status.color } as CSSProperties)}
       transform={`translate(${x} ${y})`}
       onClick={(event) => isSecondPress(event) || onPress(tooth)}
       onKeyDown={onKeyDown}
@@ -126,7 +126,14 @@ function Tooth(props: ToothProps) {
         d={TOOTH_SHAPES[shapeOf(tooth)]}
         transform={isUpper ? undefined : `rotate(180 ${CELL.width / 2} ${CELL.height / 2})`}
       />
-      {mark && <circle className={styles.dot} cx={20} cy={isUpper ? 34.5 : 27.5} r={3.4} data-tooth-dot="" />}
+      {status && (
+        <path
+          className={styles.dot}
+          d={status.sign}
+          transform={`translate(20 ${isUpper ? 34.5 : 27.5})`}
+          data-tooth-dot=""
+        />
+      )}
       <text className={styles.number} x={20} y={isUpper ? 57 : 12} data-tooth-num="">
         {name}
       </text>
