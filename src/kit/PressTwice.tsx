@@ -1,8 +1,8 @@
 // A button that removes something: the first press only asks, the second one removes.
 import type { ReactNode } from "react";
 import type { Marks } from "./marks.ts";
-import { rest } from "./moved-rows.ts";
 import { isSecondPress } from "./second-press.ts";
+import { useRestOnceAsking } from "./use-rest-once-asking.ts";
 
 type PressTwiceProps = Marks & {
   /** It has been pressed once. The list keeps this, so that only one of its buttons asks. */
@@ -22,8 +22,10 @@ type PressTwiceProps = Marks & {
 
 export function PressTwice(props: PressTwiceProps) {
   const { isArmed, onArm, onConfirm, children, question, label, busy, className, ...marks } = props;
+  const button = useRestOnceAsking(isArmed);
   return (
     <button
+      ref={button}
       type="button"
       className={className}
       aria-label={isArmed ? undefined : label}
@@ -31,12 +33,8 @@ export function PressTwice(props: PressTwiceProps) {
       aria-busy={isArmed && busy}
       disabled={busy}
       data-armed={isArmed || undefined}
-      onClick={(event) => {
-        // Whoever goes on tapping hasn't read the question.
-        if (isArmed) return isSecondPress(event) || onConfirm();
-        onArm();
-        rest(event.currentTarget);
-      }}
+      // The second click of a double click is no answer to the question.
+      onClick={(event) => (isArmed ? isSecondPress(event) || onConfirm() : onArm())}
       {...marks}
     >
       {isArmed ? question : children}

@@ -6,8 +6,19 @@ export const isSecondPress = ({ detail }: { detail: number }): boolean => detail
 const DOUBLE_CLICK_MS = 500;
 
 /**
- * For a press that people have to repeat after they have read something. While it waits for this, the second click of a double
- * click doesn't count as that.
+ * For a press that people have to repeat after they have read something. It waits until nobody has pressed for a moment, so that
+ * no further click of the same burst counts as that.
  */
 export const secondPressOver = (): Promise<void> =>
-  new Promise((resolve) => setTimeout(resolve, DOUBLE_CLICK_MS));
+  new Promise((resolve) => {
+    let timer = setTimeout(end, DOUBLE_CLICK_MS);
+    const waitAnew = () => {
+      clearTimeout(timer);
+      timer = setTimeout(end, DOUBLE_CLICK_MS);
+    };
+    addEventListener("pointerdown", waitAnew, true);
+    function end(): void {
+      removeEventListener("pointerdown", waitAnew, true);
+      resolve();
+    }
+  });

@@ -7,6 +7,7 @@ import { queueCount, queuePush } from "../../data/offline/device/stored-queue.ts
 import { type OfflineScope, writeScope } from "../../data/offline/scope.ts";
 import { documentCookies } from "../../data/requests/cookie-store.ts";
 import { dropHeldSession } from "../../data/requests/held-session.ts";
+import { keepMovedRowsResting } from "../../kit/moved-rows-fixture.ts";
 import type { Lang } from "../boot/language.ts";
 import { UnsentHere } from "./UnsentHere.tsx";
 
@@ -39,8 +40,11 @@ test.each<[Lang, string]>([
     vi.stubGlobal("fetch", async () => Response.json({ exists: false }));
     await render(<UnsentHere lang={lang} />);
     await expect.element(notice()).toMatchTextContent(text);
+    const letGo = keepMovedRowsResting();
     await notice().getByRole("button").dblClick();
+    await notice().getByRole("button").click({ force: true });
     expect(await queueCount(scope)).toBe(5);
+    await letGo();
     await notice().getByRole("button").click();
     await expect.element(notice()).not.toBeInTheDocument();
     expect(await queueCount(scope)).toBe(0);

@@ -4,6 +4,8 @@ import { useCallback, useEffect, useState } from "react";
 import { dropUnsent } from "../../data/offline/device/wipe.ts";
 import { type LeftUnsent, readLeftUnsent, type UnsentKind } from "../../data/offline/left-unsent.ts";
 import { counted } from "../../data/tables/counted.ts";
+import { rest } from "../../kit/moved-rows.ts";
+import { isSecondPress } from "../../kit/second-press.ts";
 import type { Lang } from "../boot/language.ts";
 import { probeAccountExists } from "./email-probe.ts";
 import { DoorButton } from "./FrontDoor.tsx";
@@ -171,10 +173,11 @@ export function UnsentHere({ lang }: { lang: Lang }) {
         {isGone && (
           <DoorButton
             look="quiet"
-            // a double click counts as one press, so that it deletes nothing
-            onClick={({ detail }) => {
-              if (!isArmed) setArmed(scope.db);
-              else if (detail < 2) void dropUnsent(scope).then(look);
+            // However often somebody clicks at once, it counts as one press, so that it deletes nothing.
+            onClick={(event) => {
+              if (isArmed) return isSecondPress(event) || void dropUnsent(scope).then(look);
+              setArmed(scope.db);
+              rest(event.currentTarget);
             }}
           >
             {isArmed ? t.dropForGood : t.drop}

@@ -1,5 +1,6 @@
 // The foot of the sheet: what is about to be booked, who already has that time, and the button.
 import { isSecondPress } from "../../../kit/second-press.ts";
+import { useRestOnceAsking } from "../../../kit/use-rest-once-asking.ts";
 import { StartsAt } from "../../staff-kit/slot-grid/StartsAt.tsx";
 import { UNCLEAR_BOOKING } from "../../staff-kit/slot-grid/send-attempt.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -26,6 +27,7 @@ export function BookBar({ quickAdd, label }: { quickAdd: QuickAdd; label: string
   const fault = quickAdd.fault?.text ?? (isOnline && isUnclear && UNCLEAR_BOOKING[lang]);
   const others = warning?.others ?? [];
   const isArmed = others.length > 0;
+  const book = useRestOnceAsking(isArmed);
   return (
     <div className={footStyles.foot}>
       <OverlapWarning
@@ -47,6 +49,7 @@ export function BookBar({ quickAdd, label }: { quickAdd: QuickAdd; label: string
       )}
       {start && <StartsAt start={start} data-role="quick-start" />}
       <button
+        ref={book}
         type="button"
         data-btn="solid"
         data-role="quick-book"

@@ -2,6 +2,7 @@ import { useState } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { type Locator, page, userEvent } from "vitest/browser";
 import { WHOLE } from "../../../kit/in-view-fixture.ts";
+import { keepMovedRowsResting } from "../../../kit/moved-rows-fixture.ts";
 import { pressIfThere } from "../../../kit/press-fixture.ts";
 import "../../../shell/boot/global.css";
 import type { NewReservation } from "../../../data/api/clinic/bookings.ts";
@@ -119,12 +120,15 @@ test("staff may book over others after a warning, which belongs to this start an
   );
   answer = () => slotGrid("09:30 10:00* 10:15* 12:00");
 
-  // The second click of a double click hasn't read the warning.
+  // Whoever goes on tapping hasn't read the warning. A finger's taps count 1, 2, 3, 1.
+  const letGo = keepMovedRowsResting();
   await book.dblClick();
   const warning = page.getByRole("alert");
   await expect
     .element(warning)
     .toMatchTextContent("This time is already taken10:00 AM · NoorPress Book again");
+  await book.click({ force: true });
+  await letGo();
   await choose("Slot", "1 hr");
   await expect.element(warning).not.toBeInTheDocument();
   await button("Pick a time manually").click();

@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import { keepMovedRowsResting } from "../../../kit/moved-rows-fixture.ts";
 import "../../../shell/boot/global.css";
 import type { PatientNotice } from "../../../data/api/clinic/alerts.ts";
 import { forgetPageMemory } from "../../../data/page-memory.ts";
@@ -82,9 +83,12 @@ test("all patients get a notice only after a second press, and what wasn't sent 
   await inArabic.fill("العيادة مغلقة");
   const all = page.getByRole("button", { name: "All patients" });
   await all.click();
-  // The second click of a double click hasn't read the question.
+  // Whoever goes on tapping hasn't read the question. A finger's taps count 1, 2, 3, 1.
+  const letGo = keepMovedRowsResting();
   await send.dblClick();
   await shown(/^This will notify every patient who has the patient app/);
+  await all.last().click({ force: true });
+  await letGo();
   await button("One patient").click();
   await all.click();
   await send.click();

@@ -5,6 +5,7 @@ import { AutoGrowTextarea } from "../../../kit/AutoGrowTextarea.tsx";
 import { Layer } from "../../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../../kit/layers/LayerFrame.tsx";
 import { isSecondPress } from "../../../kit/second-press.ts";
+import { useRestOnceAsking } from "../../../kit/use-rest-once-asking.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { PatientChoice } from "../../staff-kit/patient-picker/PatientChoice.tsx";
 import { DraftKeeper } from "../../workspace/drafts.tsx";
@@ -28,6 +29,7 @@ function NoticeDialog({ onClose }: NotifyPatientsDialogProps) {
   const { t } = useStaff();
   const { frame, draft, patient, change, choose, fault, isArmed, busy, send } = useNotice(onClose);
   const id = useId();
+  const sendButton = useRestOnceAsking(isArmed);
 
   const foot = (
     <div className={footStyles.foot}>
@@ -42,6 +44,7 @@ function NoticeDialog({ onClose }: NotifyPatientsDialogProps) {
         </p>
       )}
       <button
+        ref={sendButton}
         type="button"
         data-btn="solid"
         data-notify-send=""

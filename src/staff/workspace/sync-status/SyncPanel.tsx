@@ -15,6 +15,7 @@ import { toothLabel } from "../../../data/tables/teeth.ts";
 import { copyText } from "../../../kit/copy-text.ts";
 import { joinParts } from "../../../kit/join-parts.tsx";
 import { useNewestAnswer } from "../../../kit/newest-answer.ts";
+import { PressTwice } from "../../../kit/PressTwice.tsx";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import type { Lang } from "../../../shell/boot/language.ts";
 import { isAppleMobile } from "../../../shell/bridges/apple-mobile.ts";
@@ -47,7 +48,6 @@ export function SyncPanel({ sync }: { sync: SyncSnapshot }) {
     reloadScreen();
   };
   const discard = ({ id }: AttentionEntry) => {
-    if (armedId !== id) return setArmedId(id);
     setArmedId(null);
     afterwards(dismissAttention(id));
   };
@@ -115,16 +115,16 @@ export function SyncPanel({ sync }: { sync: SyncSnapshot }) {
                   {yes}
                 </button>
                 {copyButton(entry)}
-                <button
-                  type="button"
+                <PressTwice
+                  isArmed={armedId === entry.id}
+                  onArm={() => setArmedId(entry.id)}
+                  onConfirm={() => discard(entry)}
+                  question={t.discard}
                   data-btn="danger"
-                  className={armedId === entry.id ? styles.armed : undefined}
-                  // A double click counts as one press, so that it discards nothing.
-                  onClick={({ detail }) => detail < 2 && discard(entry)}
                   data-sync-dismiss=""
                 >
-                  {armedId === entry.id ? t.discard : t.dismiss}
-                </button>
+                  {t.dismiss}
+                </PressTwice>
               </Entry>
             ))}
           </ul>
