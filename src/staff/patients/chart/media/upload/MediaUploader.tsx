@@ -2,6 +2,7 @@
 
 import { useCallback, useEffect, useEffectEvent, useMemo } from "react";
 import { isPendingId } from "../../../../../data/offline/read-policy.ts";
+import { isOutOfReach } from "../../../../../data/offline/sync-status.ts";
 import type { Id } from "../../../../../data/records/session.ts";
 import { statusOf } from "../../../../../data/requests/request-errors.ts";
 import { counted } from "../../../../../data/tables/counted.ts";
@@ -32,6 +33,7 @@ const COPY = {
       other: "{n} files for {patient} aren’t uploaded yet.",
     }),
     upload: "Upload",
+    away: "The clinic can’t be reached right now. The upload goes on by itself once it can. Keep the app open.",
   },
   ar: {
     uploadAll: counted("ar", {
@@ -60,6 +62,7 @@ const COPY = {
       other: "لم يُرفع بعد {n} ملف يخصّ «{patient}».",
     }),
     upload: "رفع",
+    away: "لا يوجد اتصال بالعيادة الآن. سيُستكمل الرفع تلقائياً عند عودته، فأبقِ التطبيق مفتوحاً.",
   },
 };
 
@@ -154,11 +157,15 @@ function useUploads(patientId: Id, isOpen: boolean) {
   }, [uploads, tell]);
 
   const tellLeft = useEffectEvent(async (closed: Id) => {
+    if (uploads.leftOf(closed).length === 0) return;
+    const name = await nameOf(closed);
+    // On a slow line somebody may have gone back to them meanwhile.
     const left = uploads.leftOf(closed).length;
     if (left === 0) return;
-    const name = await nameOf(closed);
     const uploadThem = () => {
       for (const { id } of uploads.leftOf(closed)) uploads.start(id);
+      // Their cards would say so, but nobody sees them.
+      if (isOutOfReach()) showFailure(COPY[lang].away);
     };
     const text = COPY[lang].left(left).replace("{patient}", () => name);
     showToast(text, { label: COPY[lang].upload, run: uploadThem });

@@ -379,6 +379,23 @@ test.each([
   },
 );
 
+test("on a bad line the message about files that were left counts those that still are, and its button says to keep the app open", async () => {
+  const name = Promise.withResolvers<typeof PATIENT>();
+  const { show } = await openAlbum({ db: { getPatient: () => name.promise }, answer: lost });
+  pick(await photo("first.jpg"), await photo("second.jpg"));
+  await expect.element(card("second.jpg")).toBeVisible();
+  await show(<p key="">Another screen</p>);
+  await show(<MediaUploader patientId="p1" />);
+  await press("first.jpg", "Cancel");
+  name.resolve(PATIENT);
+  const message = page.getByRole("status").filter({ hasText: "1 file for Ali Hassan isn’t uploaded yet." });
+  await expect.element(message).toBeVisible();
+
+  vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
+  await message.getByRole("button", { name: "Upload" }).click();
+  await expect.element(page.getByRole("alert")).toMatchTextContent("Keep the app open.");
+});
+
 test("after a sign-out nothing is left, and a broken upload doesn't go on in the next person's name", async () => {
   const broken = ({ method, before }: Sent) => (method === "PUT" && before === 0 ? lost() : null);
   const first = await openAlbum({ answer: broken });
