@@ -9,9 +9,12 @@ const EDITOR: Partial<StaffSession> = { isContentAdmin: true };
 const choice = (name: string) => page.getByRole("radio", { name });
 const told = (text: string) => expect.element(page.getByText(text, { exact: false }).first()).toBeVisible();
 
+/** At the clinic. */
+let mode: string;
+
 beforeEach(async () => {
   await openPage();
-  let mode = "instant";
+  mode = "instant";
   server.answers["GET /booking-mode"] = () => Response.json({ mode });
   server.answers["PATCH /booking-mode"] = ({ init }) => {
     ({ mode } = JSON.parse(String(init?.body)));
@@ -43,6 +46,27 @@ test("the message about another mode brings back the one from before", async () 
   await page.getByRole("button", { name: "Undo" }).click();
   await told("Website bookings: Instant");
   await expect.element(choice("Instant")).toBeChecked();
+});
+
+test("what a colleague has chosen meanwhile isn't undone", async () => {
+  await renderStaff(<BookingMode />, { session: EDITOR });
+  await expect.element(choice("Instant")).toBeChecked();
+  mode = "request";
+  await choice("Needs approval").click();
+  await told("Website bookings: Needs approval");
+  // Not after the message has gone.
+  expect(page.getByRole("button", { name: "Undo" }).elements()).toEqual([]);
+});
+
+test("a mode that was changed can be undone also when the answer was lost", async () => {
+  server.answers["PATCH /booking-mode"] = () => {
+    mode = "request";
+    return Response.json({}, { status: 502 });
+  };
+  await renderStaff(<BookingMode />, { session: EDITOR });
+  await choice("Needs approval").click();
+  await told("Website bookings: Needs approval");
+  await expect.element(page.getByRole("button", { name: "Undo" })).toBeVisible();
 });
 
 test.each([

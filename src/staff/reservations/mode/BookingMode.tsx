@@ -30,22 +30,26 @@ export function BookingMode({ children }: { children?: ReactNode }) {
 
   function choose(next: WebsiteBookingMode): void {
     if (!canWrite) showFailure(WHY_REFUSED[lang].forbidden);
-    else if (!isLoading && next !== mode) void write(next, mode);
+    else if (!isLoading && next !== mode) void write(next);
   }
 
-  /** The choices lie where people scroll, and hold for everybody: the message offers the mode from `before`. */
-  const write = (next: WebsiteBookingMode, before?: WebsiteBookingMode) =>
+  /** The choices lie where people scroll, and hold for everybody: the message offers the mode from before. */
+  const write = (next: WebsiteBookingMode, isUndo = false) =>
     run(async () => {
       setSaving(next);
+      // A colleague may have changed it since it was read for this page.
+      const before = isUndo ? undefined : ((await readBookingMode()) ?? mode);
       const answer = await writeBookingMode(next);
+      // Only the answer may have been lost.
+      const isSet = answer.ok || (answer.status !== 403 && (await readBookingMode()) === next);
       setSaving(null);
-      if (answer.ok) {
-        change(() => answer.mode);
-        const undo = before && { label: UNDO[lang], run: () => void write(before) };
-        return showToast(t.resModeSet.replace("{mode}", names[answer.mode]), undo);
+      if (isSet) {
+        change(() => next);
+        const isOther = before && before !== next;
+        const undo = isOther ? { label: UNDO[lang], run: () => void write(before, true) } : undefined;
+        return showToast(t.resModeSet.replace("{mode}", names[next]), undo);
       }
       showFailure(answer.status === 403 ? WHY_REFUSED[lang].forbidden : t.resModeFailed);
-      // Only the answer may have been lost.
       void reload();
     });
 
