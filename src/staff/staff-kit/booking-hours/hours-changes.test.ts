@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { BookingAvailability } from "../../../data/records/bookings.ts";
 import { changesIn, overtakenBy } from "./hours-changes.ts";
-import { type Days, type DoctorHours, draftOf, type HoursDraft } from "./hours-draft.ts";
+import { type Days, type DoctorHours, draftOf, type HoursDraft, toggleDay } from "./hours-draft.ts";
 
 const day = { open: "09:00", close: "17:00" };
 const morning = { open: "09:00", close: "13:00" };
@@ -69,7 +69,8 @@ test("what a colleague has changed stays, and where both changed the same, what 
   const { draft: next, theirs } = overtakenBy(present, draft, [found]);
   expect(next.clinic.days).toEqual({ ...week, mon: morning, tue: morning, wed: null });
   expect(next.doctors[0]?.days).toEqual({ ...week, mon: null, thu: null });
-  expect(next.doctors[0]?.lastOpen).toEqual({ mon: day });
+  const [reopened] = next.doctors.map((doctor) => toggleDay(doctor, "mon").days?.mon);
+  expect(reopened).toEqual(morning);
   expect(theirs).toEqual([
     { doctor: undefined, day: "tue", hours: null },
     { doctor: present.doctors[0], day: "mon", hours: morning },

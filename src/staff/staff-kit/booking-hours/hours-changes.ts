@@ -79,7 +79,8 @@ export function overtakenBy(
       ...("follows" in typed && { follows: typed.follows }),
       ...(slotMinutes && { slotMinutes }),
       days: { ...week.days, ...days },
-      lastOpen: { ...week.lastOpen, ...typed.lastOpen },
+      // Whoever opens a day again, now that they have read what a colleague has made of it, gets that.
+      lastOpen: { ...week.days, ...week.lastOpen },
     };
   }
   const next = {
