@@ -63,6 +63,10 @@ test("the offered hours are from noon to midnight", () => {
   ]);
   expect(hourOptions(true)[12]?.label).toBe("12:00 ص");
   expect(hourOptions(true, 9)[0]).toEqual({ v: 9, label: "9:00 ص" });
+  // Whoever comes at night must not be booked for the midnight after.
+  const midnights = [0, 1, 6].flatMap((first) => hourOptions(false, first)).filter(({ v }) => v % 24 === 0);
+  const after = "12:00 AM (next day)";
+  expect(midnights.map(({ label }) => label)).toEqual(["12:00 AM", after, after, "12:00 AM"]);
 });
 
 test("lengths are multiples of a quarter of an hour", () => {

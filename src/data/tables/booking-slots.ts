@@ -16,8 +16,8 @@ export const RESERVATION_NULL_MINUTES = 60;
 export const SLOT_HORIZON_DAYS = 14;
 
 const COPY = {
-  en: { today: "Today", tomorrow: "Tomorrow", hours: "hr", minutes: "min" },
-  ar: { today: "اليوم", tomorrow: "غداً", hours: "س", minutes: "د" },
+  en: { today: "Today", tomorrow: "Tomorrow", nextDay: " (next day)", hours: "hr", minutes: "min" },
+  ar: { today: "اليوم", tomorrow: "غداً", nextDay: " (اليوم التالي)", hours: "س", minutes: "د" },
 };
 
 const DURATION_LABELS: Record<number, { ar: string; en: string }> = {
@@ -69,11 +69,16 @@ export function dayOptions(isAr: boolean, zone: string): Choice[] {
   });
 }
 
-/** From noon, or an earlier hour, to midnight; 24 is the midnight at the end of the day. */
+/**
+ * From noon, or an earlier hour, to midnight; 24 is the midnight at the end of the day. Beside hours of the night, somebody
+ * in a hurry would take it for the one before.
+ */
 export function hourOptions(isAr: boolean, first = 12): Choice[] {
+  const lang = isAr ? "ar" : "en";
   return Array.from({ length: 25 - first }, (_, index) => {
     const v = first + index;
-    return { v, label: `${v % 12 || 12}:00 ${meridiem(isAr ? "ar" : "en", v)}` };
+    const whichMidnight = first < 6 && v === 24 ? COPY[lang].nextDay : "";
+    return { v, label: `${v % 12 || 12}:00 ${meridiem(lang, v)}${whichMidnight}` };
   });
 }
 

@@ -37,7 +37,6 @@ export function SlotGrids({ isAr }: { isAr: boolean }) {
         isOpen={isOpen}
         onToggle={() => setOpen(!isOpen)}
         slots={afterHours}
-        isToday
         mark={() => ({})}
         {...pick}
       />

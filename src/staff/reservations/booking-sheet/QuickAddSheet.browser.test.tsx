@@ -422,6 +422,7 @@ test("at night somebody can be booked for now, from the times after hours and by
   await choose("Day", "Tomorrow");
   await expect.element(button("06:00")).toBeVisible();
   await expect.element(button("01:30")).not.toBeInTheDocument();
+  await shown("Tomorrow · 10/03/2026 · 8:00 PM");
   await button("Pick a time manually").click();
   const hours = () => [...page.getByRole("combobox", { name: "Hour" }).element().children];
   const first = () => hours()[1]?.textContent;

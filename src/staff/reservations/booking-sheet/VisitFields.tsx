@@ -121,7 +121,6 @@ export function VisitFields({ quickAdd, serviceId }: VisitFieldsProps) {
           isOpen={slot.isOutsideOpen ?? false}
           onToggle={() => changeSlot({ isOutsideOpen: !slot.isOutsideOpen })}
           slots={outside}
-          isToday={dayOffset === 0}
           picked={offer.wanted.time}
           onPick={(time) => changeSlot(offer.pick(time, true))}
           quarterMark="data-outside-quarter"

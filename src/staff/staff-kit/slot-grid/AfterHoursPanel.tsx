@@ -8,7 +8,6 @@ import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./AfterHoursPanel.module.css";
 import { SlotGrid } from "./SlotGrid.tsx";
 import { ReadAgain } from "./SlotNotes.tsx";
-import { afterHours } from "./slot-rules.ts";
 import type { SlotRead } from "./use-slot-grid.ts";
 
 const COPY = {
@@ -31,8 +30,6 @@ type AfterHoursPanelProps = {
   onToggle: () => void;
   /** Read with `outside: true`, and only while the panel is open. */
   slots: SlotRead;
-  /** The day of these times. */
-  isToday: boolean;
   /** "21:15", or empty. */
   picked: string;
   onPick: (time: string) => void;
@@ -41,10 +38,9 @@ type AfterHoursPanelProps = {
   mark: (part: "toggle" | "panel" | "unreachable" | "empty" | "grid") => Marks;
 };
 
-export function AfterHoursPanel({ isOpen, onToggle, slots, isToday, mark, ...pick }: AfterHoursPanelProps) {
+export function AfterHoursPanel({ isOpen, onToggle, slots, mark, ...pick }: AfterHoursPanelProps) {
   const { lang, t } = useStaff();
   const copy = COPY[lang];
-  const hours = afterHours(slots.grid, isToday);
   const frame = useRef<HTMLDivElement>(null);
   const isJustOpened = useRef(false);
 
@@ -63,8 +59,8 @@ export function AfterHoursPanel({ isOpen, onToggle, slots, isToday, mark, ...pic
           {copy.unread}
         </ReadAgain>
       );
-    if (!hours.length) return <p {...mark("empty")}>{copy.none}</p>;
-    return <SlotGrid hours={hours} {...pick} {...mark("grid")} />;
+    if (!slots.grid.hours.length) return <p {...mark("empty")}>{copy.none}</p>;
+    return <SlotGrid hours={slots.grid.hours} {...pick} {...mark("grid")} />;
   }
 
   return (

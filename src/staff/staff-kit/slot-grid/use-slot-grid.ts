@@ -5,6 +5,7 @@ import { ApiNetworkError } from "../../../data/requests/api-fetch.ts";
 import { withinTime } from "../../../data/requests/within-time.ts";
 import { useRead } from "../../workspace/reads/use-read.ts";
 import { useToday } from "../../workspace/use-chosen-day.ts";
+import { afterHours } from "./slot-rules.ts";
 
 const ANSWER_MS = 15_000;
 /** A network error, so that the times are read again as soon as the network is back. */
@@ -35,5 +36,7 @@ export function useSlotGrid(wish: SlotWish | null): SlotRead {
     withinTime(readStaffSlots(wish as SlotWish), ANSWER_MS, noAnswer),
   );
   const hasFailed = failure !== undefined;
-  return { grid: (hasFailed ? value : last) ?? null, isLoading, hasFailed, readAgain: retry };
+  const read = (hasFailed ? value : last) ?? null;
+  const grid = read && wish?.outside ? { ...read, hours: afterHours(read, wish.dayOffset === 0) } : read;
+  return { grid, isLoading, hasFailed, readAgain: retry };
 }

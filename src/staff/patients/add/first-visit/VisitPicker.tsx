@@ -103,7 +103,6 @@ export function VisitPicker({ form }: { form: VisitForm }) {
         isOpen={choice.isOutsideOpen}
         onToggle={() => change({ isOutsideOpen: !choice.isOutsideOpen })}
         slots={outside}
-        isToday={form.dayOffset === 0}
         picked={pickedTime(true)}
         onPick={(time) => change({ picked: { time, isOutside: true } })}
         quarterMark="data-add-visit-outside-quarter"

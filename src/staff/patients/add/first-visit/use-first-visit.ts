@@ -5,7 +5,7 @@ import type { Id, Iso } from "../../../../data/records/session.ts";
 import { DEFAULT_VISIT_MINUTES, slotISO } from "../../../../data/tables/booking-slots.ts";
 import { formatsIn } from "../../../../data/tables/date-formats.ts";
 import { daysFromToday } from "../../../../data/tables/dates.ts";
-import { afterHours, isFree, isTaken } from "../../../staff-kit/slot-grid/slot-rules.ts";
+import { isFree, isTaken } from "../../../staff-kit/slot-grid/slot-rules.ts";
 import { type Clinicians, useClinicians } from "../../../staff-kit/slot-grid/use-clinicians.ts";
 import { type SlotRead, useIsTodayOver, useSlotGrid } from "../../../staff-kit/slot-grid/use-slot-grid.ts";
 import { useIsOnline } from "../../../workspace/reads/use-sync-status.ts";
@@ -92,7 +92,7 @@ export function useFirstVisit(): FirstVisit & { form: VisitForm } {
   if (picked && !offered.isLoading && !isFree(offered.grid, picked.time))
     setChoice({ ...choice, picked: null });
 
-  const grids = [schedule.grid, isOutsideRead ? { hours: afterHours(outside.grid, dayOffset === 0) } : null];
+  const grids = [schedule.grid, isOutsideRead ? outside.grid : null];
   function findFault(): VisitForm["fault"] {
     if (!isOn) return null;
     if (schedule.isLoading || outside.isLoading) return "loading";
