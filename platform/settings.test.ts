@@ -16,6 +16,7 @@ test("clinics' own addresses are page origins too, and each clinic and each host
   });
   for (const wrong of [
     ...["second.example=two", "second.example:443=two", "https://second.example", "https://second.example="],
+    "htps://second.example=two",
     ...["https://a.example=two,https://b.example=two", "https://a.example=two,https://a.example:8443=three"],
   ]) {
     expect(() => named(wrong), wrong).toThrow("TAVRIN_CLINIC_ADDRESSES must give");

@@ -134,7 +134,9 @@ function readClinicAddresses(text: string | undefined): Record<string, string> {
   for (const item of readList(text)) {
     const [address = "", clinicId = ""] = item.split("=").map((part) => part.trim());
     const url = URL.parse(address);
-    if (!url?.hostname || !clinicId || addresses[clinicId] || hosts.has(url.hostname)) {
+    // Other addresses have no origin: "null" would let the pages of strangers in.
+    const isOfWeb = url !== null && /^https?:$/.test(url.protocol);
+    if (!isOfWeb || !clinicId || addresses[clinicId] || hosts.has(url.hostname)) {
       throw new StartProblem(
         "TAVRIN_CLINIC_ADDRESSES must give each clinic one address of its own, such as https://second.example=<id of the clinic>.",
       );

@@ -39,6 +39,8 @@ test("patients of each clinic sign in at its address in the settings, and staff 
   expect(await before.signIn(first, "omar1")).toBe(401);
   expect(await before.toldTo("secondOwner", first)).toBeNull();
   expect(await before.toldTo("owner", first)).toBe(first);
+  // The proxy doesn't say that people come by https.
+  expect(await before.toldTo("owner", "http://clinic.example")).toBe(first);
   await before.close();
 
   const named = start(`${second}=${dhifaf.id}`);

@@ -35,6 +35,10 @@ export const hostOf = ({ store }: Platform, clinicId: string) =>
   store.get<{ host: string | null }>("select host from siteBrands where clinicId = ?", clinicId)?.host;
 
 /** Where the clinic's patients sign in: at its own address, or else at the one that was asked, if that shows its portal. */
-export const portalAddress = (platform: Platform, clinicId: string, asked: URL): string | null =>
-  platform.settings.clinicAddresses[clinicId] ??
-  (findClinic(platform, asked) === clinicId ? asked.origin : null);
+export function portalAddress(platform: Platform, clinicId: string, asked: URL): string | null {
+  const { clinicAddresses, pageOrigins } = platform.settings;
+  const own = clinicAddresses[clinicId];
+  if (own || findClinic(platform, asked) !== clinicId) return own ?? null;
+  // Not every proxy says that people come by https.
+  return pageOrigins.find((page) => URL.parse(page)?.host === asked.host) ?? asked.origin;
+}
