@@ -311,31 +311,37 @@ test("a used material that wasn't on the list is added and reported once, whatev
   expect(reportInventoryUsage.mock.lastCall?.[0]).toMatchObject({ itemId: "cord", units: 3 });
 });
 
-test.each(["ｇｌｏｖｅｓ ", "قفّازات"])(
+test.each([
+  ["ｇｌｏｖｅｓ ", "", "gloves", "box"],
+  ["قفّازات", "Piece", "loose gloves", "piece"],
+])(
   "“%s” is on the list: it is chosen for somebody who types it anew, and sent only once they have checked the number",
-  async (typed) => {
+  async (typed, typedUnit, itemId, unit) => {
     const addInventoryItem = vi.fn<ClinicData["addInventoryItem"]>();
     const reportInventoryUsage = vi.fn<ClinicData["reportInventoryUsage"]>(async () => report());
-    const listInventoryItems = async () => [{ ...gloves, nameAr: "قفازات" }];
+    const listed = { ...gloves, nameAr: "قفازات" };
+    const listInventoryItems = async () => [
+      listed,
+      { ...listed, id: "loose gloves", unit: "piece", quantity: 5 },
+    ];
     await show({ listInventoryItems, addInventoryItem, reportInventoryUsage });
     await expect.element(page.getByText("14")).toBeVisible();
     await button("Log usage").click();
     await button("Material not on the list").click();
     await userEvent.fill(field("Units *"), "3");
+    await userEvent.fill(field("Unit"), typedUnit);
     await userEvent.fill(field("Material name *"), typed);
     vi.useFakeTimers({ toFake: ["setTimeout"] });
     onTestFinished(() => void vi.useRealTimers());
     await userEvent.keyboard("{Enter}{Enter}");
-    await expect.element(page.getByText(/^Gloves \(box\) is on the list, and is chosen now/)).toBeVisible();
+    await expect.element(page.getByText(`Gloves (${unit}) is on the list, and is chosen now`)).toBeVisible();
     await expect.element(field("Units *")).toHaveFocus();
-    await expect.element(page.getByRole("combobox").first()).toHaveValue("gloves");
+    await expect.element(page.getByRole("combobox").first()).toHaveValue(itemId);
     expect(reportInventoryUsage).not.toHaveBeenCalled();
     vi.advanceTimersByTime(500);
     vi.useRealTimers();
     await button("Send").click();
-    await expect
-      .poll(() => reportInventoryUsage.mock.lastCall?.[0])
-      .toMatchObject({ itemId: "gloves", units: 3 });
+    await expect.poll(() => reportInventoryUsage.mock.lastCall?.[0]).toMatchObject({ itemId, units: 3 });
     expect(addInventoryItem).not.toHaveBeenCalled();
   },
 );

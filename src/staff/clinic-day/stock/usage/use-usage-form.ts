@@ -103,9 +103,11 @@ export function useUsageForm({ items, onAdded, onReported, onClose }: UsageFormP
     if (form.isNew && !form.material.name.trim()) return showFailure(copy.noName);
     if (!form.isNew && !form.item) return showFailure(copy.noItem);
 
-    const typed = [form.material.name];
-    const listed = form.isNew && items.find(({ name, nameAr }) => haveSameName([name, nameAr ?? ""], typed));
-    if (listed) return choose(listed);
+    const { name: typed, unit: typedUnit } = form.material;
+    const listed = items.filter(({ name, nameAr }) => haveSameName([name, nameAr ?? ""], [typed]));
+    // One material may be listed by the box and by the piece.
+    const meant = listed.find(({ unit }) => haveSameName([unit ?? ""], [typedUnit])) ?? listed[0];
+    if (form.isNew && meant) return choose(meant);
 
     const item = form.isNew ? await addMaterial() : form.item;
     if (!item) return;
