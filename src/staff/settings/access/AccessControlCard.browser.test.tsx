@@ -256,7 +256,7 @@ test("who revokes somebody's access learns how many visits need another dentist,
   await expect
     .element(question)
     .toMatchTextContent(
-      "3 coming visits need another dentist. They stay on your website until you unpublish them",
+      "They stay on your website until you unpublish them under “Doctors & team”. 3 coming visits need another dentist.",
     );
   getComingVisits.mockReturnValueOnce(new Promise(() => {}));
   await press("Dr. Rand", "Revoke this person’s access");

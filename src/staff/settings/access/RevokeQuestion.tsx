@@ -25,7 +25,7 @@ export function RevokeQuestion({ seat, writes }: { seat: Seat; writes: SeatWrite
         <>
           {texts.acRevokeWhat}{" "}
           <span role="status">
-            {visits} {coming?.isOnSite && copy.staysOnSite}
+            {coming?.isOnSite && copy.staysOnSite} {visits}
           </span>
         </>
       }
