@@ -75,11 +75,16 @@ test("what the operator writes in a clinic that they have left in another window
   await page.getByRole("button", { name: "إضافة", exact: true }).click();
   await page.getByLabel("الاسم الكامل").fill("حيدر صالح");
   await page.getByRole("button", { name: "ذكر" }).click();
-  // Otherwise this window could hear of the new seat before the patient is saved.
-  await clinic.rule({ path: "/api/staff/superadmin/status", status: 503 });
-  sitDown(clinic, "secondOwner");
+  // The seat changes while the patient is on the way to the clinic. Before, any request would tell this window of it.
+  let isHere = true;
+  await page.route("**/api/staff/patients?*", (route) => {
+    if (isHere && route.request().method() === "POST") {
+      isHere = false;
+      sitDown(clinic, "secondOwner");
+    }
+    return route.continue();
+  });
   await page.getByRole("button", { name: "حفظ المريض" }).click();
-  await clinic.rule({ path: "/api/staff/superadmin/status", times: 0 });
   // The visit there goes on, and this window joins it.
   await expect(banner(page)).toContainText(nameOf("secondOwner"));
 
