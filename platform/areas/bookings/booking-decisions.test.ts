@@ -54,6 +54,7 @@ test.each<[whose: string, row: object, others: object[], isTold: boolean]>([
   ["a patient whose later booking was canceled", {}, [{ ...since, status: "canceled" }], true],
   ["a patient who has booked again since", {}, [since], false],
   ["a mother who booked for a child, and has again since", { perhaps: true }, [since], false],
+  ["a mother who booked for a child, then for herself", { perhaps: true }, [{ ...since, note: null }], true],
   ["a patient who was here at that time", {}, [{ ...lastWeek, status: "completed" }], false],
   ["a patient whose booking stood", { status: "booked" }, [], false],
 ])(

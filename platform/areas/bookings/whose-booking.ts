@@ -238,11 +238,10 @@ export const IS_DOUBLE = `exists (
     and (other.patientId = reservations.patientId or other.rebookedFromId = reservations.id)
     and other.id <> reservations.id and other.status in ('booked', 'arrived', 'completed') and other.archivedAt is null)`;
 
-/** SQL: since it was made, its patient has got another booking, or whoever booked it for them has booked again. */
+/** SQL: since it was made, its patient has got another booking, or whoever booked it for them has again for somebody else. */
 export const IS_BOOKED_ANEW = `exists (
   select 1 from reservations as other
-  where (other.patientId in (reservations.patientId, reservations.perhapsOf)
-      or other.bookedInPortalOf = reservations.bookedInPortalOf)
+  where (other.patientId = reservations.patientId or other.bookedInPortalOf = reservations.bookedInPortalOf)
     and other.createdAt > reservations.createdAt and other.status <> 'canceled' and other.archivedAt is null)`;
 
 /** Whether one of these conditions holds for the booking. */
