@@ -42,7 +42,7 @@ export function usePortalSession(db: PatientPortalData, lang: Lang) {
   const [boot, setBoot] = useState<Boot | null>(null);
   const [round, setRound] = useState(1);
   const wasAway = useRef(false);
-  /** The patient has pressed "Sign out", also if no answer said that it worked. */
+  /** The patient has pressed "Sign out", and it may have worked, also if no answer said so. */
   const isOwnEnd = useRef(false);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each round starts anew
@@ -120,7 +120,11 @@ export function usePortalSession(db: PatientPortalData, lang: Lang) {
         if (userId) device?.forgetNotifyPrefs(userId);
         deviceStorage.remove(SESSION_KEY);
         setUser(null);
-      } else void device?.registerAgain();
+      } else {
+        // Without a network the clinic hasn't heard of it, and the patient goes on.
+        isOwnEnd.current = navigator.onLine;
+        void device?.registerAgain();
+      }
       return hasEnded;
     },
     [isPreview, setUser],

@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { json, status } from "../../data/requests/fetch-fixture.ts";
 import { usePortal } from "../portal-context.ts";
 import { answerPortal, forgetDevice, given, openPortal, SARA } from "../provider/portal-fixture.tsx";
@@ -67,6 +67,19 @@ test("after their own sign-out nobody reads that, whatever another request has f
   expect(await leaving).toBe(false);
   await import("./SignedOut.tsx");
   expect(getByText(ENDED).query()).toBeNull();
+});
+
+test("whoever couldn't sign out without a network reads it if the clinic ends the session later", async () => {
+  const { getByText } = await openVisits("en");
+  answerPortal({
+    "GET /api/portal/upcoming": () => status(401),
+    "POST /api/portal/logout": () => Promise.reject(new TypeError("Failed to fetch")),
+  });
+  const isOnline = vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
+  expect(await given.portal?.logout()).toBe(false);
+  isOnline.mockRestore();
+  findEnded();
+  await expect.element(getByText(ENDED)).toBeVisible();
 });
 
 test("it goes once the page hears that the patient has signed out in another window", async () => {
