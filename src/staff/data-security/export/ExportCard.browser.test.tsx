@@ -146,6 +146,15 @@ test("the choice stays when the window gets narrower, namesakes can be told apar
   await expect.element(prepare).toBeDisabled();
 });
 
+test("an export of some days reaches today, also on a screen that was opened yesterday", async () => {
+  await open("browser");
+  vi.setSystemTime(Date.parse(inMinutes(24 * 60)));
+  await button("Date range").click();
+  answers(jobOf("range"));
+  await prepare.click();
+  expect(requestExport).toHaveBeenCalledWith("range", "zip", expect.objectContaining({ to: "2026-03-11" }));
+});
+
 test("what could not be read says so and can be read again", async () => {
   const refuse = () => Promise.reject(new Error("/api/staff/x → 500"));
   await open("browser", { db: { getExportJobs: refuse, listPatients: refuse } });

@@ -1,16 +1,15 @@
 // Has a backup of the clinic's data prepared, and gives it to the owner: a zip file in a browser, a sealed archive in the
 // desktop app.
 import { type MouseEvent, useState } from "react";
-import { todayKeyInTz } from "../../../data/tables/clinic-days.ts";
 import { addDays } from "../../../data/tables/day-keys.ts";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import { useClinicReadWhen } from "../../workspace/reads/use-read.ts";
-import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { DataCard } from "../DataCard.tsx";
 import { DesktopOnlyLane } from "../DesktopOnlyLane.tsx";
 import type { Lane } from "../lane.ts";
 import { useDataSecurityTexts } from "../use-data-security-texts.ts";
 import { ArchiveExport } from "./ArchiveExport.tsx";
+import { useClinicDay } from "./job-state.ts";
 import { ScopeChoice } from "./ScopeChoice.tsx";
 import type { ExportChoice, ExportJobs } from "./use-export-jobs.ts";
 import { ZipExport } from "./ZipExport.tsx";
@@ -21,13 +20,13 @@ const DAYS_AT_FIRST = 90;
 
 export function ExportCard({ lane, jobs }: ExportCardProps) {
   const texts = useDataSecurityTexts();
-  const zone = useClinicZone();
+  const today = useClinicDay();
   const patients = useClinicReadWhen(lane !== "phone", "listPatients", "");
-  const [choice, setChoice] = useState((): ExportChoice => {
-    const today = todayKeyInTz(zone);
-    return { scope: "full", patientId: "", from: addDays(today, -DAYS_AT_FIRST), to: today };
-  });
-  const change = (part: Partial<ExportChoice>) => setChoice((last) => ({ ...last, ...part }));
+  const [chosen, setChosen] = useState<Partial<ExportChoice>>({});
+  // The screen may stay open past midnight. What is exported then must not end on the day before.
+  const days = { from: addDays(today, -DAYS_AT_FIRST), to: today };
+  const choice: ExportChoice = { scope: "full", patientId: "", ...days, ...chosen };
+  const change = (part: Partial<ExportChoice>) => setChosen((last) => ({ ...last, ...part }));
 
   // The field always shows somebody. Whoever that is stays chosen when the list is read again.
   const listed = patients.value;

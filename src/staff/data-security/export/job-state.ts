@@ -1,6 +1,7 @@
 // What an export job is, what it lacks, and how long its file can still be had.
 import { useState } from "react";
 import type { ExportJob } from "../../../data/records/administration.ts";
+import type { DayKey } from "../../../data/records/session.ts";
 import { clinicNow } from "../../../data/requests/clinic-clock.ts";
 import { dayKeyInTz } from "../../../data/tables/clinic-days.ts";
 import { useVisibleInterval } from "../../../kit/use-visible-interval.ts";
@@ -32,13 +33,16 @@ export function useTimeLeft({ expiresAt }: ExportJob): number {
   return expiresAt ? Math.max(0, Date.parse(expiresAt) - now) : Number.POSITIVE_INFINITY;
 }
 
+/** Today by the clinic's calendar and clock, also after midnight. */
+export const useClinicDay = (): DayKey => dayKeyInTz(useClinicNow(MINUTE_MS), useClinicZone());
+
 /**
  * Whether a job holds what is chosen, as it is today. The day counts, and not the hours: a large clinic's archive may take
  * many until it is ready.
  */
 export function useIsUpToDate(): (job: ExportJob, choice: ExportChoice) => boolean {
   const zone = useClinicZone();
-  const today = dayKeyInTz(useClinicNow(MINUTE_MS), zone);
+  const today = useClinicDay();
   return (job, choice) => holds(job, choice) && dayKeyInTz(job.createdAt, zone) === today;
 }
 
