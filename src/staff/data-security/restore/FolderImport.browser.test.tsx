@@ -10,8 +10,8 @@ const ARCHIVE = {
 };
 
 const card = (archive: ArchiveImport["archive"], progress: Partial<TransferProgress> = {}) => {
-  const [start, pause, resume, cancel] = Array.from({ length: 4 }, () => vi.fn());
-  const folder = { archive, stageId: "stage", busy: false, start, pause, resume, cancel };
+  const [start, pause, resume, cancel, putAway] = Array.from({ length: 5 }, () => vi.fn());
+  const folder = { archive, stageId: "stage", busy: false, start, pause, resume, cancel, putAway };
   return (
     <FolderImport
       folder={{ ...folder, progress: { ...IDLE_PROGRESS, directory: "a", ...progress } } as ArchiveImport}

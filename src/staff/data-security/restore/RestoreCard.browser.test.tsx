@@ -35,7 +35,7 @@ beforeEach(() => {
   sent = scriptFetch(() => answer());
   folder.now = {
     ...{ progress: IDLE_PROGRESS, busy: false, archive: null, stageId: null },
-    ...{ start: vi.fn(), pause: vi.fn(), resume: vi.fn(), cancel: vi.fn() },
+    ...{ start: vi.fn(), pause: vi.fn(), resume: vi.fn(), cancel: vi.fn(), putAway: vi.fn() },
   };
 });
 afterEach(() => vi.unstubAllGlobals());
@@ -159,10 +159,10 @@ test.each([
 
 test("a folder's archive that was restored makes room for the next one, and its outcome stays", async () => {
   answer = () => Response.json({ outcome: "ok" });
-  const cancel = vi.fn(
+  const putAway = vi.fn(
     async () => void Object.assign(folder.now, { archive: null, progress: IDLE_PROGRESS }),
   );
-  Object.assign(folder.now, { archive: ARCHIVE, stageId: "stage", progress: SENT, cancel });
+  Object.assign(folder.now, { archive: ARCHIVE, stageId: "stage", progress: SENT, putAway });
   await open(JOB);
   await field.fill(KEY);
   await start.click();
@@ -230,14 +230,14 @@ test("a folder's archive is restored once it has been sent", async () => {
   await expect.element(page.getByText("Everyone on the roster has a sign-in.")).toBeVisible();
   expect(sent).toMatchObject([{ method: "POST", url: "/api/staff/import/v4" }]);
   expect(bodies()).toMatchObject([{ stageId: "stage", recoveryKey: KEY }]);
-  expect(folder.now.cancel).toHaveBeenCalledOnce();
+  expect(folder.now.putAway).toHaveBeenCalledOnce();
 
   // Somebody else imports meanwhile, and the platform keeps one archive.
   answer = () => Response.json({ error: "not_found" }, { status: 404 });
   await field.fill(KEY);
   await start.click();
   await expect.element(page.getByText(/Another import has ended this one/)).toBeVisible();
-  expect(folder.now.cancel).toHaveBeenCalledTimes(2);
+  expect(folder.now.putAway).toHaveBeenCalledTimes(2);
 });
 
 test("a restore goes on when the owner leaves the screen, and they learn how it ended", async () => {

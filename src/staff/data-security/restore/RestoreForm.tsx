@@ -35,7 +35,7 @@ export function RestoreForm({ readyArchive }: { readyArchive: ExportJob | undefi
     const isOver = outcome === RECOVERY_OUTCOMES.OK || outcome === "ended-by-other";
     if (place !== "folder" || !isOver) return;
     choose("folder");
-    void folder.cancel();
+    void folder.putAway();
   });
   const key = parseRecoveryKey(typedKey);
 

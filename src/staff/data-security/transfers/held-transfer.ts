@@ -67,6 +67,7 @@ export function createHolder<Transfer extends Opened>() {
     void run.then(() => transfer?.close?.()).catch(() => {});
   }
 
+  /** What was moved stays where it is. */
   function stop(): void {
     held.read().transfer?.engine.pause();
     letGo();
@@ -138,6 +139,8 @@ export function createHolder<Transfer extends Opened>() {
       isCancelling = false;
       show({ busy: false });
     },
+
+    stop,
 
     /** One that can still go on stays. */
     forgetEnded(): void {

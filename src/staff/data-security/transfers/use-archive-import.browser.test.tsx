@@ -49,6 +49,21 @@ it("sends the archive of a folder, tells what is in it, and throws it away when 
   expect(result.current).toMatchObject({ archive: null, stageId: null, progress: { phase: "idle" } });
 });
 
+it("puts an archive away that was restored, also when the platform can't throw it away", async () => {
+  const { result } = await renderHook(useArchiveImport);
+  await result.current.start("Which folder?");
+  await vi.waitFor(() => expect(result.current.progress.phase).toBe("done"));
+  scriptFetch(async () => new Response(null, { status: 503 }));
+  await result.current.putAway();
+  await vi.waitFor(() =>
+    expect(result.current).toMatchObject({
+      archive: null,
+      busy: false,
+      progress: { phase: "idle", error: null },
+    }),
+  );
+});
+
 it("closes the folder only when the run has ended after the person left", async () => {
   const { promise: lateHash, resolve: answerHash } = Promise.withResolvers<void>();
   const run = runInMemory(onDisk);
@@ -115,6 +130,22 @@ it.each([
     );
   },
 );
+
+it("a folder without an archive takes the place of a damaged copy, which is no longer shown", async () => {
+  onDisk.delete("data.ndjson");
+  const { result } = await renderHook(useArchiveImport);
+  await result.current.start("Which folder?");
+  await vi.waitFor(() => expect(result.current).toMatchObject({ busy: false, archive: { jobId: "a" } }));
+  onDisk.clear();
+  await result.current.start("Which folder?");
+  const error = "this folder has no manifest.json — it is not a Tavrin archive";
+  await vi.waitFor(() =>
+    expect(result.current).toMatchObject({
+      ...{ busy: false, archive: null },
+      progress: { phase: "error", error, isSourceDamaged: false, directory: null },
+    }),
+  );
+});
 
 it.each([
   ["connection", () => Promise.reject(new TypeError("Failed to fetch"))],

@@ -29,9 +29,11 @@ type Import = {
   close(): Promise<void>;
 };
 
-async function openImport(title: string): Promise<Import | null> {
+/** `onChosen`: the import before, which may have failed, is over now. */
+async function openImport(title: string, onChosen: () => void): Promise<Import | null> {
   const chosen = await pickDirectory(title);
   if (chosen === null) return null;
+  onChosen();
   const folder = await openImportFolder(chosen);
   try {
     const manifest = await readManifest(folder);
@@ -85,9 +87,11 @@ export function useArchiveImport() {
     /** The staging area, which a restore names. */
     stageId: transfer?.stageId ?? null,
     /** `title` is that of the folder chooser. */
-    start: (title: string) => actions.start(() => openImport(title)),
+    start: (title: string) => actions.start(() => openImport(title, actions.stop)),
     pause: actions.pause,
     resume: actions.resume,
     cancel: actions.cancel,
+    /** For one that is over. If the platform can't throw it away now, it does so before the next one, or after a day. */
+    putAway: () => actions.cancel().then(actions.stop),
   };
 }
