@@ -119,6 +119,7 @@ test("a new archive stands out once this one was downloaded whole, and not while
 });
 
 test("when the platform's archive is damaged, the owner is led to a new one", async () => {
+  vi.useFakeTimers({ toFake: ["Date"], now: new Date("2026-03-10T08:00:00.000Z") });
   archive.delete("data.ndjson");
   line.resolve();
   await open(MADE);

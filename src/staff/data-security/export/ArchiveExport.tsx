@@ -50,7 +50,8 @@ export function ArchiveExport({ jobs, patients, isComplete, onRequest, choice }:
 
   // Whoever wants tonight's backup must not be led to an earlier one, or to one that they already have.
   const isUpToDate = useIsUpToDate();
-  const isNextWanted = next !== undefined && isUpToDate(next, choice) && !isLastWhole(next.id);
+  const isDamaged = isNextShown && download.progress.isSourceDamaged;
+  const isNextWanted = next !== undefined && isUpToDate(next, choice) && !isDamaged && !isLastWhole(next.id);
   const mayStillEnd = ({ progress }: ShownDownload, id: Id) =>
     isMoving(progress) || (canGoOn(progress) && !progress.isSourceDamaged && !isGone(id));
   const isUnderWay =
