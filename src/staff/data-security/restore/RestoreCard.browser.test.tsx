@@ -38,7 +38,10 @@ beforeEach(() => {
     ...{ start: vi.fn(), pause: vi.fn(), resume: vi.fn(), cancel: vi.fn(), putAway: vi.fn() },
   };
 });
-afterEach(() => vi.unstubAllGlobals());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
 
 const card = (readyArchive?: ExportJob) => <RestoreCard lane="desktop" readyArchive={readyArchive} />;
 const open = (readyArchive?: ExportJob) =>
@@ -146,8 +149,10 @@ test.each([
 test.each([
   // In Baghdad it was the next day.
   ["2025-12-30T21:30:00.000Z", "from 31 December on, that day included"],
+  ["2025-01-01T08:00:00.000Z", "from 1 January 2025 on, that day included"],
   ["", "from the day on which this archive was made"],
 ])("whoever keeps what is here first begins with the archive's own day: %j", async (exportedAt, from) => {
+  vi.useFakeTimers({ toFake: ["Date"], now: new Date("2026-01-02T08:00:00.000Z") });
   Object.assign(folder.now, { archive: { ...ARCHIVE, exportedAt }, stageId: "stage", progress: SENT });
   await open();
   await field.fill(KEY);

@@ -3,12 +3,13 @@ import { useId, useState } from "react";
 import type { ExportJob } from "../../../data/records/administration.ts";
 import { toDateTimeInputInTz } from "../../../data/tables/clinic-days.ts";
 import { formatsIn } from "../../../data/tables/date-formats.ts";
-import { noonOf } from "../../../data/tables/day-keys.ts";
+import { addDays, noonOf } from "../../../data/tables/day-keys.ts";
 import { parseRecoveryKey, RECOVERY_OUTCOMES } from "../../../data/tables/recovery-key.ts";
 import { ChoiceButtons } from "../../../kit/fields/ChoiceButtons.tsx";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
+import { useClinicDay } from "../export/job-state.ts";
 import { WhichArchive } from "../export/WhichArchive.tsx";
 import { RecoveryKeyField } from "../recovery-key/RecoveryKeyField.tsx";
 import { RecoveryOutcome } from "../recovery-key/RecoveryOutcome.tsx";
@@ -22,6 +23,7 @@ import { SignInsPanel } from "./SignInsPanel.tsx";
 import { useRestore } from "./use-restore.ts";
 
 const DAY = formatsIn({ day: "numeric", month: "long" });
+const DAY_OF_YEAR = formatsIn({ day: "numeric", month: "long", year: "numeric" });
 
 export function RestoreForm({ readyArchive }: { readyArchive: ExportJob | undefined }) {
   const texts = useDataSecurityTexts();
@@ -126,9 +128,12 @@ function KeepFirst({ exportedAt }: { exportedAt: string }) {
   const { lang } = useStaff();
   const texts = useDataSecurityTexts();
   const day = toDateTimeInputInTz(exportedAt, useClinicZone()).slice(0, 10);
+  // Whoever takes it for the same day of a later year would lose what lies between.
+  const isLongAgo = day < addDays(useClinicDay(), -300);
+  const names = isLongAgo ? DAY_OF_YEAR : DAY;
   return (
     <>
-      <p>{texts.dsRkKeepFirst(day && DAY[lang].format(noonOf(day)))}</p>
+      <p>{texts.dsRkKeepFirst(day && names[lang].format(noonOf(day)))}</p>
       <p>{texts.dsRkLostMeanwhile}</p>
     </>
   );
