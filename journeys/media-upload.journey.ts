@@ -81,7 +81,7 @@ test("a photo that was picked and not uploaded is still there after another pati
   await pick(page, [await photo(page, "smile.jpg")]);
   await expect(card(page, "smile.jpg")).toBeVisible();
   await page.keyboard.press("Escape");
-  await expect(page.getByText(`لم يُرفع بعد ملف واحد يخصّ «${mustafa.fullNameAr}».`)).toBeVisible();
+  await expect(page.getByText(`ملف واحد يخصّ «${mustafa.fullNameAr}» لم يُرفع بعد.`)).toBeVisible();
   await openFile(page, ahmed);
   await openAlbum(page);
   await expect(page.locator("input[type=file]")).toBeAttached();

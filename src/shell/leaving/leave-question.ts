@@ -37,7 +37,8 @@ const COPY = {
     dropTyped: "If you go on, it is deleted.",
     file: "Photos or files that you picked aren’t uploaded yet",
     whereFiles: "You’ll find them in {places}.",
-    dropFiles: "If you go on, the app drops them. A photo taken here with the camera may exist nowhere else.",
+    dropFiles:
+      "If you go on, they won’t be uploaded. A photo taken here with the camera may exist nowhere else.",
     backup: {
       title: "A backup is being downloaded",
       text: "If you go on, the download stops. You can resume it later.",
@@ -66,7 +67,7 @@ const COPY = {
     dropTyped: "إذا تابعت يُحذف.",
     file: "اخترت صوراً أو ملفات ولم تُرفع بعد",
     whereFiles: "تجدها في {places}.",
-    dropFiles: "إذا تابعت فلن تُرفع. وما صوّرته بالكاميرا من هنا قد لا تكون له نسخة أخرى.",
+    dropFiles: "إذا تابعت فلن تُرفع. والصور التي التقطتها هنا بالكاميرا قد لا تكون محفوظة في مكان آخر.",
     backup: {
       title: "يجري الآن تنزيل نسخة احتياطية",
       text: "إذا تابعت يتوقف التنزيل، ويمكنك استئنافه لاحقاً.",

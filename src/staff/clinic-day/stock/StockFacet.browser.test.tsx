@@ -334,7 +334,7 @@ test.each([
     vi.useFakeTimers({ toFake: ["setTimeout"] });
     onTestFinished(() => void vi.useRealTimers());
     await userEvent.keyboard("{Enter}{Enter}");
-    await expect.element(page.getByText(`Gloves (${unit}) is on the list, and is chosen now`)).toBeVisible();
+    await expect.element(page.getByText(`The list already has “Gloves (${unit})”`)).toBeVisible();
     await expect.element(field("Units *")).toHaveFocus();
     await expect.element(page.getByRole("combobox").first()).toHaveValue(itemId);
     expect(reportInventoryUsage).not.toHaveBeenCalled();

@@ -15,8 +15,8 @@ import { findNewcomer } from "../newcomers.ts";
 import styles from "./NewcomerBooking.module.css";
 
 const COPY = {
-  en: { booked: "Booked, without a file yet", requested: "Has asked for a visit, without a file yet" },
-  ar: { booked: "حجز بلا ملف حتى الآن", requested: "طلب موعد بلا ملف حتى الآن" },
+  en: { booked: "Booked, no file yet", requested: "Booking request, no file yet" },
+  ar: { booked: "حجز بلا ملف حتى الآن", requested: "طلب حجز بلا ملف حتى الآن" },
 };
 
 export function NewcomerBooking({ search }: { search: string }) {

@@ -40,7 +40,7 @@ const COPY = {
   ar: {
     mayBeSecond: "تم التسجيل. ربما سُجّلت محاولتك السابقة أيضاً، فراجع قائمة الدفعات.",
     credit: (sum: string) => `يبقى ${sum} رصيداً للمريض`,
-    owedElsewhere: (sum: string) => `عليه ${sum} في فواتير أخرى، فسجّل الباقي هناك.`,
+    owedElsewhere: (sum: string) => `المتبقي على فواتير أخرى ${sum}، فسجّل الزيادة هناك.`,
     visit: "زيارة",
   },
 };

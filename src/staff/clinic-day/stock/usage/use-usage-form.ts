@@ -21,7 +21,7 @@ const COPY = {
     noName: "Enter the material name",
     noItem: "Pick a material",
     listed: (name: string) =>
-      `${name} is on the list, and is chosen now. Nothing has been sent yet: check the number, then press Send.`,
+      `The list already has “${name}”, so it is chosen now. Nothing has been sent yet: check the number, then press Send.`,
     notAdded: "Couldn’t add the material — try again",
     onlyAdded: "Material added, but the report didn’t send — press Send again",
     notSent: "Couldn’t send — try again",
