@@ -252,11 +252,18 @@ test.each([1280, 390])(
   "on a window of %i px ten arrivals are marked at one place: the list moves on by itself",
   async (width) => {
     await page.viewport(width, 800);
-    await show(many(20, NOW));
-    const top = topOf(0);
-    for (let place = 0; place < 10; place++) {
+    // Rows that name others are higher.
+    const clashes = ["Ali", "Noor", "Omar"].map((name) => ({
+      ...{ id: name, name, nameAr: "", slotStart: PAST, slotMinutes: 30 },
+    }));
+    await show(many(20, NOW).map((one, place) => (place % 3 === 2 ? { ...one, clashes } : one)));
+    const topOfButton = (place: number) =>
+      row(place).querySelector("[data-res-arrive]")?.getBoundingClientRect().top ?? 0;
+    // The first has no room above it.
+    const top = topOfButton(1);
+    for (let place = 1; place < 11; place++) {
       await arrive(place);
-      await expect.poll(() => Math.abs(topOf(place + 1) - top)).toBeLessThan(8);
+      await expect.poll(() => Math.abs(topOfButton(place + 1) - top)).toBeLessThan(8);
       // Otherwise each press would wait for a second.
       for (const rest of row(place + 1).getAnimations()) rest.finish();
     }

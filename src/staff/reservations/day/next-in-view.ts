@@ -5,7 +5,8 @@ import type { DayKey } from "../../../data/records/session.ts";
 import { scrollerOf } from "../../../kit/keyboard/use-reveal-focused.ts";
 import { restDimmed, rowAt } from "../../../kit/moved-rows.ts";
 
-const ARRIVE = "[data-res-arrive]:not([aria-disabled=true])";
+const ARRIVED = "[data-res-arrive]";
+const ARRIVE = `${ARRIVED}:not([aria-disabled=true])`;
 /** Who is later than that may not come any more. */
 const LATE_MS = 30 * 60_000;
 const AIR_PX = 8;
@@ -55,12 +56,15 @@ export function bringNextHere(button: Element): void {
   // Otherwise the message about this arrival may cover it.
   for (const other of rows) other.toggleAttribute("data-kept-clear", other === next);
   if (!next) return;
-  const { top } = row.getBoundingClientRect();
+  // Rows differ in height, and whoever has pressed "Arrived" needs the next one there.
+  const topOf = (one: Element) =>
+    ((button.matches(ARRIVED) && one.querySelector(ARRIVED)) || one).getBoundingClientRect().top;
+  const top = topOf(row);
   requestAnimationFrame(() => {
     // Somebody may have gone on to another page.
     if (!next.isConnected) return;
     const scroller = scrollerOf(next);
-    scroller?.scrollBy({ top: next.getBoundingClientRect().top - top, behavior: "instant" });
+    scroller?.scrollBy({ top: topOf(next) - top, behavior: "instant" });
     show(next);
     // Browsers say so only with the next frame. Until then the rows would seem to have moved by themselves, and take no press.
     scroller?.dispatchEvent(new Event("scroll"));
