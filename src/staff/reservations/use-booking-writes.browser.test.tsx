@@ -64,7 +64,7 @@ async function rename(name: string, answer?: "Yes" | "No"): Promise<void> {
 const told = (text: string | RegExp) => expect.element(page.getByText(text)).toBeVisible();
 
 test.each([
-  [{}, /^Arrival recorded — choose the patient’s file on the row/],
+  [{}, /^Arrival recorded — choose the patient’s file on the row of Huda/],
   // The device's copy may be older than the row.
   [{ queued: true, reservation: { name: "Sara", status: "arrived" } }, /^Arrival recorded on this device/],
   [{ patient: { fullName: "Huda Salim" } }, /^Huda Salim arrived/],

@@ -28,8 +28,9 @@ const COPY = {
     arrivedHere:
       "Arrival recorded on this device — it will sync when the connection returns and the app is open",
     arrived: (name: string) => `${name} arrived → on dashboard`,
-    arrivedWithoutFile: "Arrival recorded — choose the patient’s file on the row",
-    arrivedForWhom: "Arrival recorded — say on the row who the booking is for",
+    arrivedWithoutFile: (name: string) =>
+      `Arrival recorded — choose the patient’s file on the row of ${name}`,
+    arrivedForWhom: (name: string) => `Arrival recorded — say on the row of ${name} who the booking is for`,
     notYet: "Arrival not recorded — the last change to this booking wasn’t saved",
     noShow: "Marked no-show",
     expectedAgain: "No-show taken back",
@@ -53,8 +54,8 @@ const COPY = {
   ar: {
     arrivedHere: "سُجّل الوصول على هذا الجهاز — سيُرسَل عند عودة الاتصال والتطبيق مفتوح",
     arrived: (name: string) => `وصل ${name} — أُضيف للوحة`,
-    arrivedWithoutFile: "سُجّل الوصول — اختر ملف المريض تحت اسمه",
-    arrivedForWhom: "سُجّل الوصول — حدّد تحت الاسم لمن هذا الحجز",
+    arrivedWithoutFile: (name: string) => `سُجّل الوصول — اختر ملف المريض تحت اسم «${name}»`,
+    arrivedForWhom: (name: string) => `سُجّل الوصول — حدّد تحت اسم «${name}» لمن هذا الحجز`,
     notYet: "لم يُسجَّل الوصول — لم يُحفظ آخر تعديل على هذا الحجز",
     noShow: "تم تسجيل التغيّب",
     expectedAgain: "أُلغي تسجيل عدم الحضور",
@@ -144,7 +145,11 @@ export function useBookingWrites() {
     const { queued, patient, reservation } = (arrival as ArrivalResult | null) ?? {};
     if (queued) showToast(copy.arrivedHere);
     else if (patient) showToast(copy.arrived(inLanguage(patient.fullName, patient.fullNameAr, isAr)));
-    else if (arrival) showToast(reservation?.perhapsOf ? copy.arrivedForWhom : copy.arrivedWithoutFile);
+    else if (reservation) {
+      // Whoever marks one arrival after another has gone on to other rows by now.
+      const name = inLanguage(reservation.name, reservation.nameAr, isAr);
+      showToast((reservation.perhapsOf ? copy.arrivedForWhom : copy.arrivedWithoutFile)(name));
+    }
     void refreshNotifications();
     return Boolean(queued || patient);
   }
