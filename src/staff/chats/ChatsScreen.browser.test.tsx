@@ -249,6 +249,20 @@ test("on a phone the conversations take no press while the notes that come late 
   await expect.element(pane("Sara")).toBeVisible();
 });
 
+test("on a slow line the conversations stay where they are when the list says so", async () => {
+  await page.viewport(390, 800);
+  const copied = async () => {
+    noteCacheServe();
+    return db.getAllPatientQueries();
+  };
+  await open("/app/chats", { getAllPatientQueries: copied });
+  const top = () => row("Sara").element().getBoundingClientRect().top;
+  await expect.element(row("Sara")).toBeVisible();
+  const before = top();
+  await expect.element(page.getByText(/^Slow connection/)).toBeVisible();
+  expect(top()).toBe(before);
+});
+
 test("whoever became a patient or a colleague after the chats were opened has a name there", async () => {
   const calls = { ...db, listPatients: vi.fn(db.listPatients), getStaff: vi.fn(db.getStaff) };
   const getAllPatientQueries = vi.fn(db.getAllPatientQueries);

@@ -124,10 +124,12 @@ export function ChatsScreen() {
           <div className={styles.list} hidden={isListHidden} data-chats-list-scroll="">
             {isRead ? (
               <>
-                {(!isListHidden && failure) || (
+                {!isListHidden && failure}
+                <ThreadList {...chats} selectedKey={thread} onSelect={open} />
+                {/* On a slow line this comes and goes again whenever somebody is back from a conversation. */}
+                {!failure && (
                   <ListReadState verdict={verdict} scope="chats-rail" isAr={isAr} onRetry={retry} compact />
                 )}
-                <ThreadList {...chats} selectedKey={thread} onSelect={open} />
               </>
             ) : (
               <p role="status" className={styles.loading} data-chats-loading="">
