@@ -6,6 +6,7 @@ import {
   pulseQueued,
   setQueueDepth,
 } from "../../../data/offline/sync-status.ts";
+import { LayerFrame } from "../../../kit/layers/LayerFrame.tsx";
 import { useStaff } from "../staff-context.tsx";
 import { renderStaff } from "../staff-fixture.tsx";
 import { OfflineHonestyNotice } from "../sync-status/OfflineHonestyNotice.tsx";
@@ -88,4 +89,32 @@ test("a message about a number doesn't cover its field", async () => {
   await expect.element(message).toBeInViewport({ ratio: 0.99 });
   const field = page.getByRole("textbox", { name: "Price" }).element().getBoundingClientRect();
   expect(message.element().getBoundingClientRect().bottom).toBeLessThanOrEqual(field.top);
+});
+
+/** As a dialog on a large screen, whose buttons may lie at any height. */
+function Dialog() {
+  const { showToast } = useStaff();
+  return (
+    <div style={{ position: "fixed", bottom: 70 }}>
+      <LayerFrame
+        title="Payment"
+        close={{ "aria-label": "Close" }}
+        foot={<button type="button">Save payment</button>}
+      >
+        <button type="button" onClick={() => showToast("Removed")}>
+          Remove
+        </button>
+      </LayerFrame>
+    </div>
+  );
+}
+
+test("a message doesn't cover a dialog's buttons", async () => {
+  await page.viewport(390, 844);
+  await renderStaff(<Dialog />);
+  await page.getByRole("button", { name: "Remove" }).click();
+  const message = page.getByText("Removed");
+  await expect.element(message).toBeInViewport({ ratio: 0.99 });
+  const save = page.getByRole("button", { name: "Save payment" }).element().getBoundingClientRect();
+  expect(message.element().getBoundingClientRect().bottom).toBeLessThanOrEqual(save.top);
 });

@@ -11,6 +11,8 @@ const KEPT_CLEAR = [
   // The message may say that the number can't be read.
   "[inputmode=decimal], [inputmode=numeric], [type=tel]",
   "[data-kept-clear]",
+  // The buttons of a dialog that was opened while the message shows.
+  ".layer-foot",
 ].join();
 const GAP_PX = 8;
 /** What is kept clear also moves without a scroll, when something arrives above it. */
