@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from "vitest";
-import { secondPressOver } from "./second-press.ts";
+import { isSecondPress, secondPressOver } from "./second-press.ts";
 
 test("what people have to read before they press again waits until they have stopped tapping", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
@@ -15,3 +15,29 @@ test("what people have to read before they press again waits until they have sto
   await vi.advanceTimersByTimeAsync(1);
   expect(isOver).toHaveBeenCalled();
 });
+
+test.each<[when: string, times: number[], how: { step?: number; isScrolling?: boolean }, further: boolean[]]>(
+  [
+    ["at once", [0, 350, 700, 1050], {}, [false, true, true, true]],
+    ["after a pause", [0, 400, 800, 1200], {}, [false, false, false, false]],
+    ["on another button each time", [0, 100, 200, 300], { step: 44 }, [false, false, false, false]],
+    ["after scrolling", [0, 100], { isScrolling: true }, [false, false]],
+  ],
+)(
+  "of a finger's taps that each count as the first, those %s",
+  (_when, times, { step = 0, isScrolling = false }, expected) => {
+    const further = times.map((time, at) => {
+      const tap = new PointerEvent("pointerdown", {
+        pointerType: "touch",
+        clientX: at * step,
+        bubbles: true,
+      });
+      Object.defineProperty(tap, "timeStamp", { value: 1e6 + time });
+      document.body.dispatchEvent(tap);
+      if (isScrolling) document.body.dispatchEvent(new PointerEvent("pointercancel", { bubbles: true }));
+      return isSecondPress({ detail: 1 });
+    });
+    document.body.dispatchEvent(new PointerEvent("pointerdown", { bubbles: true }));
+    expect(further).toEqual(expected);
+  },
+);

@@ -1,9 +1,35 @@
 // Some people double-click everything, or go on clicking. When the first click removes a row, the next ones hit the button of
-// the next row, which has moved up. Browsers count a finger's taps 1, 2, 3, 1: what comes under it also has to rest, see
-// moved-rows.ts.
-export const isSecondPress = ({ detail }: { detail: number }): boolean => detail > 1;
+// the next row, which has moved up. What comes there later, or more slowly, also has to rest: see moved-rows.ts.
 
 const DOUBLE_CLICK_MS = 500;
+/** Browsers take a finger's slower taps for single ones. */
+const TAPS_MS = 400;
+const SAME_PLACE_PX = 20;
+
+let lastTap: PointerEvent | null = null;
+/** Browsers count a finger's taps 1, 2, 3, 1, or each as the first. */
+let isFurtherTap = false;
+
+globalThis.addEventListener?.(
+  "pointerdown",
+  (press) => {
+    isFurtherTap =
+      lastTap !== null &&
+      press.pointerType === "touch" &&
+      press.timeStamp - lastTap.timeStamp < TAPS_MS &&
+      Math.hypot(press.clientX - lastTap.clientX, press.clientY - lastTap.clientY) < SAME_PLACE_PX;
+    lastTap = press.pointerType === "touch" ? press : null;
+  },
+  true,
+);
+// The finger scrolls.
+globalThis.addEventListener?.("pointercancel", () => {
+  lastTap = null;
+});
+
+/** Whether this click, or press of the mouse, came at once after another one there. The keyboard's have no count. */
+export const isSecondPress = ({ detail }: { detail: number }): boolean =>
+  detail > 1 || (detail === 1 && isFurtherTap);
 
 /**
  * For a press that people have to repeat after they have read something. It waits until nobody has pressed for a moment, so that

@@ -15,6 +15,7 @@ import {
   useState,
 } from "react";
 import { createPortal } from "react-dom";
+import { isSecondPress } from "../second-press.ts";
 import { useScrollLock } from "../use-scroll-lock.ts";
 import styles from "./Layer.module.css";
 import "./levels.css";
@@ -107,9 +108,9 @@ function LayerInRoot(props: LayerProps) {
   useEffect(() => keepFocus(layer));
   usePlace(element, isModal ? undefined : anchor);
 
-  /** The second click of a double click that opened the layer presses nothing in it, such as a Save button. */
+  /** Further clicks of the burst that opened the layer press nothing in it, such as a Save button. */
   const dropOpeningClick = (event: MouseEvent) => {
-    if (event.detail < 2 || clickedIn.current === layer) clickedIn.current = layer;
+    if (!isSecondPress(event) || clickedIn.current === layer) clickedIn.current = layer;
     else {
       event.preventDefault();
       event.stopPropagation();
