@@ -66,16 +66,16 @@ function isAt(part: Element, x: number, y: number): boolean {
 
 /**
  * For a row that the app has brought under the pointer. People aim at it for longer, because the last press was there too. It is
- * dimmed until it takes presses again, and then the returned promise resolves. The light fades, so that nothing flashes.
+ * dimmed until it takes presses again. The light fades, so that nothing flashes.
  */
-export async function restDimmed(row: Element): Promise<void> {
+export function restDimmed(row: Element): void {
   const look = [
     { pointerEvents: "none", opacity: 1 },
     { opacity: 0.6, offset: 0.15 },
     { opacity: 0.6, offset: 0.75 },
     { pointerEvents: "none", opacity: 1 },
   ];
-  await row.animate(look, DIMMED_MS).finished;
+  row.animate(look, DIMMED_MS);
 }
 
 /** Which of the rows is now where somebody has pressed. None for a press by keyboard, which has no place. */

@@ -151,7 +151,7 @@ function restNext({ currentTarget, detail, clientX, clientY }: MouseEvent): void
   requestAnimationFrame(() => {
     const rows = [...(board?.querySelectorAll("li") ?? [])].filter((row) => row !== finished);
     const next = rowAt({ detail, clientX, clientY }, rows);
-    if (next) void restDimmed(next);
+    if (next) restDimmed(next);
     // The message with "Undo" must not come to lie there.
     for (const part of [column, ...rows]) part?.toggleAttribute("data-kept-clear", part === (next ?? column));
   });

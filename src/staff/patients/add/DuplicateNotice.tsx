@@ -112,7 +112,7 @@ export function DuplicateNotice(props: DuplicateNoticeProps) {
   const answered = useRef(words);
   useEffect(() => {
     // The button for a new file stays where it was pressed, but now it answers another question.
-    if (answered.current !== words && ways.current) void restDimmed(ways.current);
+    if (answered.current !== words && ways.current) restDimmed(ways.current);
     answered.current = words;
   }, [words]);
   return (

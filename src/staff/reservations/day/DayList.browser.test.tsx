@@ -286,9 +286,10 @@ test("whoever has just come under the pointer takes presses after a rest, and by
   expect(marked()).toEqual(["b0", "b1"]);
   await letGo();
   await expect.poll(isResting).toBe(false);
-  // After a press that was too early, browsers take the next one for the second of a double click.
-  for (const _press of [1, 2]) {
-    arrived.dispatchEvent(new MouseEvent("click", { bubbles: true, detail: 2 }));
+  // A press that began too early goes to what is around the row, and browsers take the next one for a further click of the burst.
+  row(1).parentElement?.dispatchEvent(new MouseEvent("click", { bubbles: true, detail: 2 }));
+  for (const detail of [3, 4]) {
+    arrived.dispatchEvent(new MouseEvent("click", { bubbles: true, detail }));
     expect(marked()).toEqual(["b0", "b1", "b1"]);
   }
 });

@@ -22,23 +22,24 @@ globalThis.addEventListener?.(
   (press) => {
     lastPress = press;
     restedBefore = rested;
-    rested = null;
+    // A press that came too early went to what is around the row.
+    if (press.detail > 0 && !(press.target as Node).contains(rested)) rested = null;
   },
   true,
 );
 
 /**
  * Whether this is the first press since the button's row rested under the pointer. If somebody was too early, browsers take it
- * for the second one of a double click.
+ * for a further one of the same burst.
  */
 export const hasJustRested = (button: Element): boolean => Boolean(restedBefore?.contains(button));
 
 /** A slow second press was meant for the row before. */
-async function restUnderPointer(rows: Element[]): Promise<void> {
+function restUnderPointer(rows: Element[]): void {
   const row = lastPress && rowAt(lastPress, rows);
   if (!row) return;
-  await restDimmed(row);
   rested = row;
+  restDimmed(row);
 }
 
 /**
@@ -68,7 +69,7 @@ export function bringNextHere(button: Element): void {
     show(next);
     // Browsers say so only with the next frame. Until then the rows would seem to have moved by themselves, and take no press.
     scroller?.dispatchEvent(new Event("scroll"));
-    void restUnderPointer(rows.filter((other) => other !== row));
+    restUnderPointer(rows.filter((other) => other !== row));
   });
 }
 
