@@ -82,6 +82,26 @@ test("by keyboard, the notes are one press away and lead back to their button", 
   await expect.element(row("Write a note")).toHaveFocus();
 });
 
+test.each([1280, 1000])(
+  "by keyboard, the conversation follows what stands before it, %i px wide",
+  async (width) => {
+    await page.viewport(width, 800);
+    await open();
+    await expect.element(pane("Sara")).toBeVisible();
+    const link = page.getByRole("link", { name: "Open profile: Sara" });
+    row("Hala").element().focus();
+    await userEvent.keyboard("{Tab}");
+    await expect.element(link).toHaveFocus();
+
+    await row("Write a note").click();
+    const notes = page.getByRole("region", { name: "New note" });
+    await expect.element(notes).toHaveFocus();
+    link.element().focus();
+    await userEvent.keyboard("{Shift>}{Tab}{/Shift}");
+    expect(notes.element().contains(document.activeElement)).toBe(width === 1000);
+  },
+);
+
 test("an answer that is older than a message just sent doesn't remove it", async () => {
   const late = Promise.withResolvers<CommsMessage[]>();
   const sent = { ...message("On my way", 3), fromId: SESSION.clinician.id };

@@ -63,6 +63,29 @@ export function ChatsScreen() {
     </ReadFailure>
   );
 
+  const conversation = isRead && thread && (
+    // What somebody is writing in it stays while they write a note.
+    <section key="conversation" ref={pane} className={styles.pane} tabIndex={-1} hidden={alone === "notes"}>
+      {isListHidden && failure}
+      <ThreadPane thread={thread} chats={chats} />
+    </section>
+  );
+  const notes = isNoting && (
+    // A conversation that opens by itself, once the list is there, changes nothing for somebody who writes already.
+    <NotePanel
+      key="notes"
+      patients={patients}
+      patientId={idIn("patient", asked || notesAt)}
+      onClose={toggleNotes}
+    >
+      {alone === "notes" && (
+        <ReadFailure reads={chats.names} mark="data-chats-names">
+          {COPY[lang].names}
+        </ReadFailure>
+      )}
+    </NotePanel>
+  );
+
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it only hears that somebody does something in it
     <section
@@ -138,23 +161,8 @@ export function ChatsScreen() {
             )}
           </div>
         )}
-        {isRead && thread && (
-          // What somebody is writing in it stays while they write a note.
-          <section ref={pane} className={styles.pane} tabIndex={-1} hidden={alone === "notes"}>
-            {isListHidden && failure}
-            <ThreadPane thread={thread} chats={chats} />
-          </section>
-        )}
-        {isNoting && (
-          // A conversation that opens by itself, once the list is there, changes nothing for somebody who writes already.
-          <NotePanel patients={patients} patientId={idIn("patient", asked || notesAt)} onClose={toggleNotes}>
-            {alone === "notes" && (
-              <ReadFailure reads={chats.names} mark="data-chats-names">
-                {COPY[lang].names}
-              </ReadFailure>
-            )}
-          </NotePanel>
-        )}
+        {/* In the order in which they are seen. If a style changed it, the Tab key would pass over both. */}
+        {isXwide ? [conversation, notes] : [notes, conversation]}
       </div>
       {dialog === "notes" && <NotesDialog patients={patients} onClose={closeDialog} />}
       <NotificationArchive open={dialog === "archive"} onClose={closeDialog} />
