@@ -10,6 +10,7 @@ import { ShowMore } from "../../../kit/capped-list/ShowMore.tsx";
 import { useCappedList } from "../../../kit/capped-list/use-capped-list.ts";
 import { Icon } from "../../../kit/Icon.tsx";
 import { keepPlace } from "../../../kit/keep-place.ts";
+import { watchFocusAgain } from "../../../kit/layers/focus-again.ts";
 import { useLostFocus } from "../../../kit/use-lost-focus.ts";
 import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
 import { byStart } from "../../staff-kit/board/days.ts";
@@ -87,6 +88,8 @@ export function Lane(props: LaneFrameProps) {
     if (wasHere.current && isShown && section.current) comeLate(section.current);
     wasHere.current = true;
   }, [isShown]);
+  // Whoever accepts by keyboard, and reads why that can't be, may have to press the same button again.
+  useEffect(() => (isShown && section.current ? watchFocusAgain(section.current) : undefined), [isShown]);
 
   if (!isShown) return null;
   return (

@@ -1,7 +1,7 @@
 import "../../../shell/boot/global.css";
 import { useMemo } from "react";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
-import { page } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import {
   cutNetwork,
@@ -234,7 +234,7 @@ test("a book that stayed open overnight marks the patients of today's requests a
   await expect.poll(() => buttonsOf("Huda")).toContain("Arrived");
 });
 
-test("a request for a time when the dentist isn't at work is accepted by a second press", async () => {
+test("a request for a time when the dentist isn't at work is accepted by a second press, also by keyboard", async () => {
   book = [request("Huda", 2)];
   const sent: unknown[] = [];
   server.answers["POST /reservations/Huda/approve"] = (request) => {
@@ -244,7 +244,8 @@ test("a request for a time when the dentist isn't at work is accepted by a secon
   await openLanes();
   await press("Huda", "Accept");
   await told("the dentist isn’t at work then");
-  await press("Huda", "Accept");
+  await expect.element(card("Huda").getByRole("button", { name: "Accept" })).toHaveFocus();
+  await userEvent.keyboard("{Enter}");
   await told("Approved");
   expect(sent).toEqual([{}, { atAnyHour: true }]);
 });
