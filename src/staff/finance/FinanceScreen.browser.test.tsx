@@ -109,6 +109,30 @@ test("a row says what its patient owes and which credit they have, and is no hig
   expect(higher).toBeLessThan((other as number) + 3);
 });
 
+test.each(["en", "ar"] as const)(
+  "in %s no row moves when the invoices come, and so none misses a press",
+  async (lang) => {
+    const answers = Promise.withResolvers<void>();
+    const settled = { invoiceNo: 7, lineCount: 1, totalIqd: 100_000, paidIqd: 100_000 };
+    const owed = { ...settled, paidIqd: 0 };
+    const credit = { ...settled, paidIqd: 150_000 };
+    scriptFetch(async ({ url }) => {
+      await answers.promise;
+      const own = url.includes("Ali") ? [settled] : url.includes("Mona") ? [owed] : [credit];
+      return json({ invoices: own });
+    });
+    await openDesk({}, [ali, mona, patient("Noor"), patient("Zaid")], { lang });
+    await expect.element(row("Zaid")).toBeVisible();
+    const tops = () =>
+      ["Ali", "Mona", "Noor", "Zaid"].map((name) => row(name).element().getBoundingClientRect().top);
+    const before = tops();
+    answers.resolve();
+    for (const name of ["Ali", "Mona", "Noor", "Zaid"])
+      await expect.element(row(name)).toMatchTextContent(/100|١٠٠/);
+    expect(tops()).toEqual(before);
+  },
+);
+
 test("who has arrived shows before the list of all patients is there, which corrects the names", async () => {
   const all = Promise.withResolvers<Patient[]>();
   await openDesk({ listPatients: () => all.promise });
