@@ -1,11 +1,10 @@
 // A button that removes something: the first press only asks, the second one removes.
 import type { ReactNode } from "react";
 import type { Marks } from "./marks.ts";
-import { isSecondPress } from "./second-press.ts";
-import { useRestOnceAsking } from "./use-rest-once-asking.ts";
+import { useAskingButton } from "./use-asking-button.ts";
 
 type PressTwiceProps = Marks & {
-  /** It has been pressed once. The list keeps this, so that only one of its buttons asks. */
+  /** It has been pressed once. Who shows several such buttons lets only one of them ask. */
   isArmed: boolean;
   onArm: () => void;
   onConfirm: () => void;
@@ -22,10 +21,10 @@ type PressTwiceProps = Marks & {
 
 export function PressTwice(props: PressTwiceProps) {
   const { isArmed, onArm, onConfirm, children, question, label, busy, className, ...marks } = props;
-  const button = useRestOnceAsking(isArmed);
+  const button = useAskingButton(isArmed, isArmed ? onConfirm : onArm);
   return (
     <button
-      ref={button}
+      {...button}
       type="button"
       className={className}
       aria-label={isArmed ? undefined : label}
@@ -33,8 +32,6 @@ export function PressTwice(props: PressTwiceProps) {
       aria-busy={isArmed && busy}
       disabled={busy}
       data-armed={isArmed || undefined}
-      // The second click of a double click is no answer to the question.
-      onClick={(event) => (isArmed ? isSecondPress(event) || onConfirm() : onArm())}
       {...marks}
     >
       {isArmed ? question : children}

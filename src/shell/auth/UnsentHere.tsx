@@ -4,8 +4,7 @@ import { useCallback, useEffect, useState } from "react";
 import { dropUnsent } from "../../data/offline/device/wipe.ts";
 import { type LeftUnsent, readLeftUnsent, type UnsentKind } from "../../data/offline/left-unsent.ts";
 import { counted } from "../../data/tables/counted.ts";
-import { rest } from "../../kit/moved-rows.ts";
-import { isSecondPress } from "../../kit/second-press.ts";
+import { useAskingButton } from "../../kit/use-asking-button.ts";
 import type { Lang } from "../boot/language.ts";
 import { probeAccountExists } from "./email-probe.ts";
 import { DoorButton } from "./FrontDoor.tsx";
@@ -171,22 +170,25 @@ export function UnsentHere({ lang }: { lang: Lang }) {
         </p>
         <p>{isGone ? t.isGone : t.mayReturn}</p>
         {isGone && (
-          <DoorButton
-            look="quiet"
-            // However often somebody clicks at once, it counts as one press, so that it deletes nothing.
-            onClick={(event) => {
-              if (isArmed) return isSecondPress(event) || void dropUnsent(scope).then(look);
-              setArmed(scope.db);
-              rest(event.currentTarget);
-            }}
+          <DropButton
+            isArmed={isArmed}
+            onPress={() => (isArmed ? void dropUnsent(scope).then(look) : setArmed(scope.db))}
           >
             {isArmed ? t.dropForGood : t.drop}
-          </DoorButton>
+          </DropButton>
         )}
       </div>
     );
   });
 }
+
+type DropButtonProps = { isArmed: boolean; onPress: () => void; children: string };
+
+const DropButton = ({ isArmed, onPress, children }: DropButtonProps) => (
+  <DoorButton look="quiet" {...useAskingButton(isArmed, onPress)}>
+    {children}
+  </DoorButton>
+);
 
 function namesOf(kinds: UnsentKind[], lang: Lang): string {
   const counts = new Map<keyof typeof COPY.en.kinds, number>();

@@ -1,6 +1,5 @@
 // The foot of the sheet: what is about to be booked, who already has that time, and the button.
-import { isSecondPress } from "../../../kit/second-press.ts";
-import { useRestOnceAsking } from "../../../kit/use-rest-once-asking.ts";
+import { useAskingButton } from "../../../kit/use-asking-button.ts";
 import { StartsAt } from "../../staff-kit/slot-grid/StartsAt.tsx";
 import { UNCLEAR_BOOKING } from "../../staff-kit/slot-grid/send-attempt.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -27,7 +26,7 @@ export function BookBar({ quickAdd, label }: { quickAdd: QuickAdd; label: string
   const fault = quickAdd.fault?.text ?? (isOnline && isUnclear && UNCLEAR_BOOKING[lang]);
   const others = warning?.others ?? [];
   const isArmed = others.length > 0;
-  const book = useRestOnceAsking(isArmed);
+  const book = useAskingButton(isArmed, quickAdd.bookQuickAdd);
   return (
     <div className={footStyles.foot}>
       <OverlapWarning
@@ -49,15 +48,13 @@ export function BookBar({ quickAdd, label }: { quickAdd: QuickAdd; label: string
       )}
       {start && <StartsAt start={start} data-role="quick-start" />}
       <button
-        ref={book}
+        {...book}
         type="button"
         data-btn="solid"
         data-role="quick-book"
         data-overbook-armed={isArmed ? "1" : undefined}
         aria-busy={busy}
         aria-disabled={busy}
-        // The second click of a double click hasn't read the warning.
-        onClick={(event) => (isArmed && isSecondPress(event)) || void quickAdd.bookQuickAdd()}
       >
         {label}
       </button>

@@ -4,8 +4,7 @@ import { LONGEST_NOTICE } from "../../../data/records/messages.ts";
 import { AutoGrowTextarea } from "../../../kit/AutoGrowTextarea.tsx";
 import { Layer } from "../../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../../kit/layers/LayerFrame.tsx";
-import { isSecondPress } from "../../../kit/second-press.ts";
-import { useRestOnceAsking } from "../../../kit/use-rest-once-asking.ts";
+import { useAskingButton } from "../../../kit/use-asking-button.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { PatientChoice } from "../../staff-kit/patient-picker/PatientChoice.tsx";
 import { DraftKeeper } from "../../workspace/drafts.tsx";
@@ -29,7 +28,7 @@ function NoticeDialog({ onClose }: NotifyPatientsDialogProps) {
   const { t } = useStaff();
   const { frame, draft, patient, change, choose, fault, isArmed, busy, send } = useNotice(onClose);
   const id = useId();
-  const sendButton = useRestOnceAsking(isArmed);
+  const sendButton = useAskingButton(isArmed, send);
 
   const foot = (
     <div className={footStyles.foot}>
@@ -44,15 +43,13 @@ function NoticeDialog({ onClose }: NotifyPatientsDialogProps) {
         </p>
       )}
       <button
-        ref={sendButton}
+        {...sendButton}
         type="button"
         data-btn="solid"
         data-notify-send=""
         data-armed={isArmed || undefined}
         aria-busy={busy}
         aria-disabled={busy}
-        // The second click of a double click hasn't read the question.
-        onClick={(event) => (isArmed && isSecondPress(event)) || void send()}
       >
         {busy ? t.notifySending : isArmed ? t.notifyTargetAll : t.notifySend}
       </button>
