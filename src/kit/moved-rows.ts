@@ -66,7 +66,8 @@ function isAt(part: Element, x: number, y: number): boolean {
 
 /**
  * For a row that the app has brought under the pointer. People aim at it for longer, because the last press was there too. It is
- * dimmed until it takes presses again. The light fades, so that nothing flashes.
+ * dimmed until it takes presses again. They see that, so presses that come too early don't prolong it. The light fades, so that
+ * nothing flashes.
  */
 export function restDimmed(row: Element): void {
   const look = [

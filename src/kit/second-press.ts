@@ -1,5 +1,6 @@
 // Some people double-click everything, or go on clicking. When the first click removes a row, the next ones hit the button of
-// the next row, which has moved up. What comes there later, or more slowly, also has to rest: see moved-rows.ts.
+// the next row, which has moved up. This file knows clicks that follow at once. Against slower ones, a row that has moved takes
+// none for a while: see moved-rows.ts.
 
 const DOUBLE_CLICK_MS = 500;
 /** Browsers take a finger's slower taps for single ones. */

@@ -6,7 +6,7 @@ import { useLostFocus } from "../../../kit/use-lost-focus.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { canGoOn, isMoving } from "../archive/transfer-parts.ts";
 import { isLastWhole } from "../transfers/archive-downloads.ts";
-import { type ShownDownload, useArchiveDownload } from "../transfers/use-archive-download.ts";
+import { useArchiveDownload } from "../transfers/use-archive-download.ts";
 import { useDataSecurityTexts } from "../use-data-security-texts.ts";
 import { DownloadProgress } from "./DownloadProgress.tsx";
 import { ExportHistory } from "./ExportHistory.tsx";
@@ -48,14 +48,8 @@ export function ArchiveExport({ jobs, patients, isComplete, onRequest, choice }:
   const offered = jobOf(shownId);
   const isNextShown = next?.id === shownId;
 
-  // Whoever wants tonight's backup must not be led to an earlier one, or to one that they already have.
   const isUpToDate = useIsUpToDate();
-  const isDamaged = isNextShown && download.progress.isSourceDamaged;
-  const isNextWanted = next !== undefined && isUpToDate(next, choice) && !isDamaged && !isLastWhole(next.id);
-  const mayStillEnd = ({ progress }: ShownDownload, id: Id) =>
-    isMoving(progress) || (canGoOn(progress) && !progress.isSourceDamaged && !isGone(id));
-  const isUnderWay =
-    (shownId !== null && mayStillEnd(download, shownId)) || left.some((one) => mayStillEnd(one, one.jobId));
+  const best = bestWay(next && isUpToDate(next, choice) ? next.id : null, download, isGone);
 
   // The archive may have expired.
   const { reload } = jobs.read;
@@ -72,7 +66,7 @@ export function ArchiveExport({ jobs, patients, isComplete, onRequest, choice }:
   const start = next && !isMoving(download.progress) && !(isNextShown && phase === "paused") && (
     <button
       type="button"
-      data-btn={isNextWanted ? "solid" : "back"}
+      data-btn={best === "download" ? "solid" : "back"}
       disabled={download.busy || jobs.isRequesting}
       onClick={() => {
         // A newer one may have been requested on another device.
@@ -129,11 +123,7 @@ export function ArchiveExport({ jobs, patients, isComplete, onRequest, choice }:
               {start}
             </div>
           )}
-          <button
-            {...request}
-            data-btn={isNextWanted || isUnderWay ? "back" : "solid"}
-            data-ds-archive-again=""
-          >
+          <button {...request} data-btn={best === "request" ? "solid" : "back"} data-ds-archive-again="">
             {isPreparing ? texts.dsPreparing : texts.dsArchAgain}
           </button>
         </>
@@ -143,4 +133,23 @@ export function ArchiveExport({ jobs, patients, isComplete, onRequest, choice }:
       )}
     </div>
   );
+}
+
+/**
+ * Which way to a backup stands out: none while a download can still be completed. Whoever wants tonight's must not be led to an
+ * earlier one, or to one that they already have. `upToDate`: the archive that is ready and holds what is chosen, as it is today.
+ */
+function bestWay(
+  upToDate: Id | null,
+  download: ReturnType<typeof useArchiveDownload>,
+  isGone: (id: Id) => boolean,
+): "download" | "request" | null {
+  const isDamaged = download.jobId === upToDate && download.progress.isSourceDamaged;
+  if (upToDate !== null && !isDamaged && !isLastWhole(upToDate)) return "download";
+  const canEnd = [download, ...download.left].some(
+    ({ jobId, progress }) =>
+      isMoving(progress) ||
+      (jobId !== null && canGoOn(progress) && !progress.isSourceDamaged && !isGone(jobId)),
+  );
+  return canEnd ? null : "request";
 }

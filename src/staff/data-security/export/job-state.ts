@@ -20,7 +20,7 @@ export function reasonOf({ error }: ExportJob, isAr: boolean): string | undefine
   return isAr ? arabic : english;
 }
 
-/** What shows it is drawn again so often. */
+/** Whoever calls this is drawn again every so many milliseconds. */
 function useClinicNow(everyMs: number): number {
   const [, noteNow] = useState(0);
   useVisibleInterval(() => noteNow(clinicNow()), everyMs);
@@ -33,7 +33,7 @@ export function useTimeLeft({ expiresAt }: ExportJob): number {
   return expiresAt ? Math.max(0, Date.parse(expiresAt) - now) : Number.POSITIVE_INFINITY;
 }
 
-/** Today by the clinic's calendar and clock, also after midnight. */
+/** Today by the clinic's own clock, also after midnight. `useToday` goes by this device's, which may be wrong. */
 export const useClinicDay = (): DayKey => dayKeyInTz(useClinicNow(MINUTE_MS), useClinicZone());
 
 /**

@@ -46,7 +46,7 @@ export const isKeyKnown = (jobId: Id): boolean =>
 export const isOtherKeyKept = (jobId: Id): boolean =>
   !isKeyKnown(jobId) && deviceStorage.read(KEPT_OF) !== null;
 
-/** Names the archives that shall get a file with their key, because the file itself is gone with the page. */
+/** The archives beside which the owner wants a file with the key. The file itself is in the page's memory, and gone with it. */
 const FILES_WANTED = "tvr_key_files_wanted";
 
 const noteWanted = (jobId: Id, isWanted: boolean) =>

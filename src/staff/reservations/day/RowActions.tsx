@@ -91,7 +91,7 @@ function ArrivalToggle({ booking }: { booking: Reservation }) {
       return;
     }
     const mayNeedFile = !booking.patientId && isOnline;
-    // Whoever presses what has been lit for longer doesn't expect the next patient there.
+    // Whoever presses “Arrived” where it has been lit for longer doesn't expect the next patient there.
     if (!mayNeedFile && (isWaiting || colleague.wasFaster())) bringNextHere(currentTarget);
     if (!isWaiting) return;
     colleague.noteOwn();

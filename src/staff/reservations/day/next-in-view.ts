@@ -13,8 +13,9 @@ const AIR_PX = 8;
 const FASTER_MS = 1000;
 
 let lastPress: MouseEvent | null = null;
-/** Rows that came to the pointer and rested there: the one since the last press, and the one right before it. */
+/** The row that was brought under the pointer, until a press reaches it or goes elsewhere. */
 let rested: Element | null = null;
+/** What that was when the present press came. */
 let restedBefore: Element | null = null;
 
 globalThis.addEventListener?.(
@@ -22,15 +23,15 @@ globalThis.addEventListener?.(
   (press) => {
     lastPress = press;
     restedBefore = rested;
-    // A press that came too early went to what is around the row.
+    // A press by keyboard doesn't count, nor one that came too early and went to what is around the row.
     if (press.detail > 0 && !(press.target as Node).contains(rested)) rested = null;
   },
   true,
 );
 
 /**
- * Whether this is the first press since the button's row rested under the pointer. If somebody was too early, browsers take it
- * for a further one of the same burst.
+ * Whether this is the first press that the button takes since its row was brought under the pointer. After one that came too
+ * early, browsers count it as a further one of the same burst.
  */
 export const hasJustRested = (button: Element): boolean => Boolean(restedBefore?.contains(button));
 
@@ -74,8 +75,8 @@ export function bringNextHere(button: Element): void {
 }
 
 /**
- * Whether a colleague was faster by a moment: the row has said for less than a second that the patient is here, and nobody
- * pressed that in it. A press that marks them calls `noteOwn`.
+ * For a press on "Arrived" in the row of a patient who is here already. If a colleague has marked them less than a second ago,
+ * whoever presses wanted to do the same, and goes on to the next patient. A press that marks them itself calls `noteOwn`.
  */
 export function useFasterColleague(isHere: boolean) {
   const isNoted = useRef(isHere);
