@@ -6,7 +6,7 @@ import { withdrawRequest } from "./areas/staff/password-requests.ts";
 import { takeDataFolder } from "./core/data-folder.ts";
 import { checkRights, findRefusedFile, isRefused, tellOfRight } from "./core/data-rights.ts";
 import { isDiskFull } from "./core/files.ts";
-import type { PlatformSettings } from "./core/platform.ts";
+import type { Platform, PlatformSettings } from "./core/platform.ts";
 import { keptPushKey } from "./core/web-push.ts";
 import { createPlatform, type RunningPlatform } from "./create-platform.ts";
 import { presentCode } from "./hosted-auth/switches.ts";
@@ -29,6 +29,7 @@ export async function startPlatform(given: Partial<PlatformSettings>): Promise<A
     if (!running.isFirstStart) await keepDemoPassword(running.platform, withdrawRequest);
     // As early as possible: a newly drawn password is never shown again, even when the start fails after this.
     printAccounts(running);
+    printUnknownClinics(running.platform);
     printPatients(running);
     const address = await listenWherePossible(running, wanted);
     closeOnSignals(running);
@@ -166,8 +167,8 @@ function printAccounts({ isFirstStart, platform }: RunningPlatform): void {
   }
 }
 
-function printPatients({ platform }: RunningPlatform): void {
-  const { store, settings } = platform;
+/** Of those that the settings name. */
+function printUnknownClinics({ store, settings }: Platform): void {
   const clinics = store.all<{ id: string; name: string }>("select id, name from clinics order by rowid");
   const isClinic = (id: string) => clinics.some((clinic) => clinic.id === id);
   if (!isClinic(settings.siteClinicId)) {
@@ -182,6 +183,10 @@ function printPatients({ platform }: RunningPlatform): void {
     );
     for (const clinic of clinics) console.log(`  ${clinic.id}  ${clinic.name}`);
   }
+}
+
+function printPatients({ platform }: RunningPlatform): void {
+  const { settings } = platform;
   const patients = Object.values(demoPortalUsers).filter(({ username, patient }) =>
     findWhoMaySignIn(platform, settings.siteClinicId, username, phoneKey(patient.mobilePhone)),
   );

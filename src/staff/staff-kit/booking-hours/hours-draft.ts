@@ -38,7 +38,7 @@ const NEVER_OPEN_BEFORE = { open: "09:00", close: "17:00" };
 /** Closes a day, or opens it with the hours that it had before. */
 export function toggleDay({ days, lastOpen }: OpenWeek, key: Weekday): Partial<OpenWeek> {
   const hours = days[key];
-  if (!hours) return { days: { ...days, [key]: lastOpen?.[key] ?? NEVER_OPEN_BEFORE }, lastOpen };
+  if (!hours) return { days: { ...days, [key]: lastOpen?.[key] ?? NEVER_OPEN_BEFORE } };
   return { days: { ...days, [key]: null }, lastOpen: { ...lastOpen, [key]: hours } };
 }
 

@@ -86,19 +86,7 @@ function Line({ ed, item, onOpen }: { ed: MxEditor; item: MxItem; onOpen: () => 
   const left = ed.leftLines[item.id];
   const { name, cost } = left ? { ...left.fields, cost: readPrice(left.fields.cost) } : item;
   const isUnsaved = left !== undefined && left.attempts.length > 0;
-  const line = useRef<HTMLLIElement>(null);
-  const [isAsking, ask] = useState(false);
-  // Whoever goes on elsewhere pressed by mistake, and sees the price again. So one line asks at a time.
-  useEffect(() => {
-    if (!isAsking) return;
-    const leave = ({ target }: Event) => line.current?.contains(target as Node) || ask(false);
-    document.addEventListener("pointerdown", leave);
-    document.addEventListener("focusin", leave);
-    return () => {
-      document.removeEventListener("pointerdown", leave);
-      document.removeEventListener("focusin", leave);
-    };
-  }, [isAsking]);
+  const { line, isAsking, ask } = useQuestion();
   const shown = name ? <bdi {...AUTO_DIR}>{name}</bdi> : <i>{UNTITLED_ITEM[lang]}</i>;
   return (
     <li ref={line} className={styles.line} aria-busy={left && !isUnsaved}>
@@ -132,4 +120,21 @@ function Line({ ed, item, onOpen }: { ed: MxEditor; item: MxItem; onOpen: () => 
       {item.kind === "drug" && <PenicillinWarning history={ed.history} medicine={name} />}
     </li>
   );
+}
+
+/** Whoever goes on elsewhere pressed by mistake, and sees the price again. So one line asks at a time. */
+function useQuestion() {
+  const line = useRef<HTMLLIElement>(null);
+  const [isAsking, ask] = useState(false);
+  useEffect(() => {
+    if (!isAsking) return;
+    const leave = ({ target }: Event) => line.current?.contains(target as Node) || ask(false);
+    document.addEventListener("pointerdown", leave);
+    document.addEventListener("focusin", leave);
+    return () => {
+      document.removeEventListener("pointerdown", leave);
+      document.removeEventListener("focusin", leave);
+    };
+  }, [isAsking]);
+  return { line, isAsking, ask };
 }

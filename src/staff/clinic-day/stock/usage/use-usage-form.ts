@@ -103,11 +103,8 @@ export function useUsageForm({ items, onAdded, onReported, onClose }: UsageFormP
     if (form.isNew && !form.material.name.trim()) return showFailure(copy.noName);
     if (!form.isNew && !form.item) return showFailure(copy.noItem);
 
-    const { name: typed, unit: typedUnit } = form.material;
-    const listed = items.filter(({ name, nameAr }) => haveSameName([name, nameAr ?? ""], [typed]));
-    // One material may be listed by the box and by the piece.
-    const meant = listed.find(({ unit }) => haveSameName([unit ?? ""], [typedUnit])) ?? listed[0];
-    if (form.isNew && meant) return choose(meant);
+    const listed = form.isNew && findListed(items, form.material);
+    if (listed) return choose(listed);
 
     const item = form.isNew ? await addMaterial() : form.item;
     if (!item) return;
@@ -141,4 +138,10 @@ export function useUsageForm({ items, onAdded, onReported, onClose }: UsageFormP
   }
 
   return { form, change, busy, send, close };
+}
+
+/** What is on the list already under the typed name. One material may be there by the box and by the piece. */
+function findListed(items: InventoryItem[], typed: typeof NEW_MATERIAL): InventoryItem | undefined {
+  const listed = items.filter(({ name, nameAr }) => haveSameName([name, nameAr ?? ""], [typed.name]));
+  return listed.find(({ unit }) => haveSameName([unit ?? ""], [typed.unit])) ?? listed[0];
 }
