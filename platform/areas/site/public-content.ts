@@ -54,7 +54,8 @@ function firstPublished({ store }: Platform, clinicId: string): Map<string, Iso>
      where clinicId = ? and entity = 'post' and standing ->> 'published' order by createdAt desc, rowid desc`,
     clinicId,
   );
-  // A version in which nothing changed tells how an older post stood before its first noted change, and not since when.
+  // Of each post the earliest comes last, and counts. One in which nothing changed tells how an older post stood before its
+  // first noted change, and not since when.
   return new Map(
     versions.map(({ recordId, createdAt, summary }) => [recordId, summary.length > 0 ? createdAt : ""]),
   );

@@ -24,7 +24,7 @@ export type Journaled = {
   idColumn?: string;
   /** Columns with what people call it, in English and in Arabic. */
   names?: readonly [string, string];
-  /** Column with how many of it. */
+  /** Column that says how many. */
   count?: string;
   /** Columns whose values the log tells, by their names there. */
   tells?: Partial<Record<ActivityField, string>>;

@@ -35,7 +35,7 @@ export const seatAdministration: Area = {
       make: makeSeat,
       read: ({ who }, id) => seatOf(platform, who.clinicId, id),
     });
-    staff.get("/api/staff/seats/:id/coming-visits", countComingVisits, { may: owner });
+    staff.get("/api/staff/seats/:id/coming-visits", whatStaysBehind, { may: owner });
     staff.post("/api/staff/seats/:id/invite", invite, {
       may: owner,
       // Nobody ever learns this password: the person chooses one of their own.
@@ -139,8 +139,8 @@ function makeSeat(call: Call<Staff>, passwordHash: string): string {
   return id;
 }
 
-/** What stays when somebody leaves. Visits that wait for an answer count too: whoever accepts them needs another dentist too. */
-function countComingVisits({ platform, who, path }: Call<Staff, "/api/staff/seats/:id/coming-visits">) {
+/** For the owner, before somebody's access ends. Requests count as visits: whoever accepts them needs another dentist too. */
+function whatStaysBehind({ platform, who, path }: Call<Staff, "/api/staff/seats/:id/coming-visits">) {
   const counted = platform.store.get<{ visits: number }>(
     `select count(*) as visits from reservations
      where clinicId = ? and assignedClinicianId = ? and status in ('requested', 'booked')

@@ -70,8 +70,8 @@ export function dayOptions(isAr: boolean, zone: string): Choice[] {
 }
 
 /**
- * From noon, or an earlier hour, to midnight; 24 is the midnight at the end of the day. Beside hours of the night, somebody
- * in a hurry would take it for the one before.
+ * From noon, or an earlier hour, to midnight; 24 is the midnight at the end of the day. Where the night's hours are offered too,
+ * its label says so: somebody in a hurry would take it for the midnight before.
  */
 export function hourOptions(isAr: boolean, first = 12): Choice[] {
   const lang = isAr ? "ar" : "en";

@@ -12,7 +12,7 @@ import { ConsentGate } from "../../shell/services/ConsentGate.tsx";
 import { PortalInstallInvitation } from "../install/PortalInstallInvitation.tsx";
 
 setLossQuestion(askAboutLosses);
-// The sign-in shows it at once, so that nothing moves there.
+// Fetched ahead, so that the sign-in shows it at once and nothing moves there.
 whenIdle(() => void import("../sign-in/SignedOut.tsx").catch(() => {}));
 
 type HomeExtrasProps = {

@@ -176,7 +176,7 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
     }
   }
 
-  /** Whoever has walked in is on nobody's list until they are booked too, which needs their file at the clinic. */
+  /** Whoever has walked in is on nobody's list until they are booked too. That is possible once the clinic has their file. */
   function tellSaved(patient: Pick<Patient, "id" | "fullName" | "mobilePhone">): void {
     const copy = SAVED[lang];
     const { value: bookings } = ofToday;
