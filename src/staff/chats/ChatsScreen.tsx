@@ -149,7 +149,7 @@ export function ChatsScreen() {
               <>
                 {!isListHidden && failure}
                 <ThreadList {...chats} selectedKey={thread} onSelect={open} />
-                {/* On a slow line this comes and goes again whenever somebody is back from a conversation. */}
+                {/* On a slow line this comes and goes whenever somebody is back from a conversation. */}
                 {!failure && (
                   <ListReadState verdict={verdict} scope="chats-rail" isAr={isAr} onRetry={retry} compact />
                 )}

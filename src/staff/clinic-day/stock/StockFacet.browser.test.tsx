@@ -375,8 +375,12 @@ test("a copy of the stock isn't said to be on its way to being fresh once the cl
     });
   await show({ listInventoryItems });
   await expect.element(page.getByText("Gloves")).toBeVisible();
+  const top = () => page.getByText("Gloves").element().getBoundingClientRect().top;
+  const before = top();
   reloadScreen();
   await expect.element(page.getByText("Slow connection")).toBeVisible();
+  // Somebody may be about to press the row.
+  expect(top()).toBe(before);
   reloadScreen();
   await expect.element(page.getByText("Could not load the list")).toBeVisible();
   await expect.element(page.getByText("Slow connection")).not.toBeInTheDocument();

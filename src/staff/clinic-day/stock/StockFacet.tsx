@@ -132,12 +132,10 @@ export function StockFacet({ canManage }: StockFacetProps) {
         />
         <AddMaterial isOpen={isAdding} onAdded={stock.show} onClose={() => setAdding(false)} />
         {hasRows && <KindFilters items={items} filter={filter} onChange={setFilter} />}
-        {read.value && read.failure ? (
+        {verdict.isOld && (
           <ReadFailure reads={[read]} mark="data-inv">
             {NOT_READ[lang]}
           </ReadFailure>
-        ) : (
-          <ListReadState verdict={verdict} scope="inventory-stock" isAr={isAr} onRetry={read.retry} compact />
         )}
         {verdict.kind === "loading" && <Loading />}
         {verdict.kind === "empty" && (
@@ -152,6 +150,10 @@ export function StockFacet({ canManage }: StockFacetProps) {
         )}
         {hasRows && (
           <StockList stock={stock} isEdited={isEdited} filter={filter} onShowAll={() => setFilter("all")} />
+        )}
+        {/* On a slow line this comes and goes whenever the list is read again, so it must push no row away. */}
+        {!verdict.isOld && (
+          <ListReadState verdict={verdict} scope="inventory-stock" isAr={isAr} onRetry={read.retry} compact />
         )}
         <p className={styles.about}>{copy.about}</p>
       </section>
