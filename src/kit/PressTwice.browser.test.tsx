@@ -31,3 +31,12 @@ test("however often somebody taps at once, it only asks; the keyboard and a late
   await question.click();
   expect(remove).toHaveBeenCalledTimes(2);
 });
+
+test("a key that is held down only asks", async () => {
+  remove.mockClear();
+  await render(<Row />);
+  page.getByRole("button", { name: "Delete" }).element().focus();
+  await userEvent.keyboard("{Enter>3/}");
+  await expect.element(page.getByRole("button", { name: "Yes, delete" })).toHaveFocus();
+  expect(remove).not.toHaveBeenCalled();
+});

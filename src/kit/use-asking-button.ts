@@ -1,6 +1,6 @@
 // For a button that asks or warns at the first press and acts at the next one. Whoever goes on tapping hasn't read that yet, so
 // those presses don't count, and for a moment it takes no others. The keyboard still reaches it.
-import { type MouseEvent, useLayoutEffect, useRef } from "react";
+import { type KeyboardEvent, type MouseEvent, useLayoutEffect, useRef } from "react";
 import { rest } from "./moved-rows.ts";
 import { isSecondPress } from "./second-press.ts";
 
@@ -10,5 +10,10 @@ export function useAskingButton(isAsking: boolean, act: () => unknown) {
   useLayoutEffect(() => {
     if (isAsking && ref.current) rest(ref.current);
   }, [isAsking]);
-  return { ref, onClick: (event: MouseEvent) => void ((isAsking && isSecondPress(event)) || act()) };
+  return {
+    ref,
+    onClick: (event: MouseEvent) => void ((isAsking && isSecondPress(event)) || act()),
+    /** A key that is held down presses the button again and again. */
+    onKeyDown: (event: KeyboardEvent) => event.repeat && event.preventDefault(),
+  };
 }
