@@ -13,7 +13,7 @@ export function useAskingButton(isAsking: boolean, act: () => unknown) {
   return {
     ref,
     onClick: (event: MouseEvent) => void ((isAsking && isSecondPress(event)) || act()),
-    /** A key that is held down presses the button again and again. */
-    onKeyDown: (event: KeyboardEvent) => event.repeat && event.preventDefault(),
+    /** While Enter is held down, it presses the button again and again. */
+    onKeyDown: (event: KeyboardEvent) => event.repeat && event.key === "Enter" && event.preventDefault(),
   };
 }
