@@ -464,6 +464,34 @@ test("a section that is opened below a long one shows from its beginning", async
   await expect.element(title).toBeInViewport();
 });
 
+test("a section that a tile brings into view shows from its beginning, also when a notice above it goes on the way there", async () => {
+  await page.viewport(1280, 500);
+  const visits = Array.from({ length: 20 }, (_, n) => ({ ...NO_TEXTS, id: `${n}`, visitType: "follow_up" }));
+  const db = { ...EMPTY_CHART, getVisits: async () => visits as Visit[] };
+  await renderStaff(
+    <>
+      <p style={{ height: 200 }}>Not read yet</p>
+      <PatientProfile patientId="p1" />
+    </>,
+    { db },
+  );
+  const notice = page.getByText("Not read yet").element() as HTMLElement;
+  await page
+    .getByRole("button", { name: /^Repeated visits details/ })
+    .first()
+    .click();
+  await expect.poll(() => scrollY).toBeGreaterThan(250);
+  notice.hidden = true;
+  const card = () => document.querySelector("[data-acc-section=visits]")?.getBoundingClientRect().top;
+  await expect
+    .poll(async () => {
+      const before = card();
+      await threeFrames();
+      return card() === before && Math.abs(before ?? 500) < 100 && (before ?? -1) >= 0;
+    })
+    .toBe(true);
+});
+
 test("from a pinned tile the focus goes to its section, so that the Tab key goes on there", async () => {
   await page.viewport(1280, 800);
   await renderStaff(<PatientProfile patientId="p1" />, { db: EMPTY_CHART });

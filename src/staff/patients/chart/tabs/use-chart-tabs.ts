@@ -143,6 +143,12 @@ export function scrollToPart(selector: string, behavior = scrollBehavior()): voi
   const button = (place: Element | null | undefined) => place?.querySelector<HTMLElement>("button:enabled");
   (button(part) ?? button(part?.closest("[data-acc-section]")))?.focus({ preventScroll: true });
   part?.scrollIntoView({ block: "start", behavior });
+  // On a slow line, something above it may come or go on the way there.
+  const before = touches();
+  const correct = () => {
+    if (touches() === before) part?.scrollIntoView({ block: "start", behavior: "instant" });
+  };
+  document.addEventListener("scrollend", correct, { once: true, capture: true });
   const chart = part?.closest('[data-role="profile-root"]');
   if (chart) rest(chart);
 }
