@@ -2,14 +2,18 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { toastStore } from "./toast-store.ts";
 
 let presses = 0;
-vi.mock("../touches.ts", () => ({ touches: () => presses }));
+let tabbed: number;
+vi.mock("../touches.ts", () => ({ touches: () => presses, tabbedAt: () => tabbed }));
 
-beforeEach(() => void vi.useFakeTimers());
+beforeEach(() => {
+  vi.useFakeTimers();
+  tabbed = Number.NEGATIVE_INFINITY;
+});
 afterEach(() => vi.useRealTimers());
 
 /**
  * By time in milliseconds: the messages that are given, and those that show. "!" marks a failure, "~" one that waits, "?" a
- * message with a button, and "×" is a press on the close button.
+ * message with a button, "×" is a press on the close button, and "⇥" one on the Tab key.
  */
 test.each<[string, Record<number, string>, Record<number, string | null>]>([
   [
@@ -67,6 +71,11 @@ test.each<[string, Record<number, string>, Record<number, string | null>]>([
     { 0: "?Hidden", 100: "?Removed" },
     { 0: "?Hidden", 100: "?Removed", 8100: null },
   ],
+  [
+    "a message with a button stays while somebody goes there by keyboard, and other successes wait no longer for it",
+    { 0: "?Hidden", 5000: "⇥", 12000: "⇥", 30000: "?Removed", 31000: "Saved", 33000: "⇥" },
+    { 0: "?Hidden", 20000: null, 30000: "?Removed", 34000: "Saved", 36600: null },
+  ],
 ])("%s", (_, said, expected) => {
   const { shown, showToast, showFailure, closeToast } = toastStore();
   const start = performance.now();
@@ -79,6 +88,9 @@ test.each<[string, Record<number, string>, Record<number, string | null>]>([
     const action = { label: "Undo", run: () => {} };
     const say: Record<string, (text: string) => void> = {
       "×": closeToast,
+      "⇥": () => {
+        tabbed = performance.now();
+      },
       "!": showFailure,
       "~": (text) => showFailure(text, { ...action, waits: true }),
       "?": (text) => showToast(text, action),

@@ -2,7 +2,7 @@
 // success waits, until a failure or a message with a button has been there long enough to be read. It doesn't wait for a
 // failure of its own form: whoever has tried again has read that.
 import { createStore } from "../store.ts";
-import { touches } from "../touches.ts";
+import { tabbedAt, touches } from "../touches.ts";
 
 const SHORT_MS = 2600;
 /** For failures and messages with a button, unless the person closes them earlier. */
@@ -45,7 +45,14 @@ export function toastStore() {
   }
   function showNextIn(ms: number): void {
     clearTimeout(timer);
-    if (shown.read()) timer = setTimeout(showNext, ms);
+    if (shown.read()) timer = setTimeout(end, ms);
+  }
+  /** Whoever is on the way to the message's button by the Tab key gets there first. */
+  function end(): void {
+    const isLookedFor = !waiting && shown.read()?.action;
+    const left = isLookedFor ? tabbedAt() + LONG_MS - performance.now() : 0;
+    if (left > 0) showNextIn(left);
+    else showNext();
   }
 
   function showSuccess(message: Message): void {
