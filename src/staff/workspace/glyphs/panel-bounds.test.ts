@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { fitPlace, fitSize, openingPlace, placeBeside, type View } from "./panel-bounds.ts";
+import { fitPlace, fitSize, openingPlace, placeBeside, scrollForRoom, type View } from "./panel-bounds.ts";
 
 const view = (width: number, height: number, top = 0): View => ({ top, width, height });
 const unset = { w: null, h: null };
@@ -49,4 +49,13 @@ test.each([
 ])("it stands %s", (_, field, seen, place) => {
   const panel = placeBeside(field, { x: 342, y: 72, w: 316, h: 470 }, seen);
   expect(panel && [panel.x, panel.y, panel.w, panel.h]).toEqual(place);
+});
+
+test.each([
+  [844, 568],
+  [390, 164],
+  [325, 164],
+])("in a window of %i px, scrolling for the panel leaves the field above it in sight", (height, bottom) => {
+  const field = box(16, 700, 984, 800);
+  expect(field.bottom - scrollForRoom(field, view(1000, height), 9999)).toBe(bottom);
 });

@@ -10,6 +10,8 @@ export const DEFAULT_H = 470;
 export const EDGE = 8;
 /** Enough for its handle and a row of symbols. */
 const LEAST_H = 140;
+/** Stays for the field in a low window, below a chart's allergy. */
+const FIELD_H = 180;
 
 export type Size = { w: number; h: number };
 export type Place = { x: number; y: number };
@@ -78,10 +80,10 @@ export function placeBeside(field: Box, wanted: Panel, view: View, leastH = LEAS
 
 /**
  * How far the page has to scroll for a panel of the least full height below the field or, near the page's end, where
- * it can't scroll on, above it.
+ * it can't scroll on, above it. In a low window the panel is lower.
  */
 export function scrollForRoom(field: Box, view: View, scrollable: number): number {
-  const room = GLYPH_MIN_H + 2 * EDGE;
+  const room = Math.max(LEAST_H, Math.min(GLYPH_MIN_H, view.height - FIELD_H)) + 2 * EDGE;
   const up = field.bottom + room - view.top - view.height;
   return up <= scrollable ? up : field.top - room - view.top;
 }
