@@ -561,11 +561,14 @@ async function leaveKeptChart() {
   return { chart, show, isLoaded };
 }
 
-test("a chart that comes from this device says so once while the clinic is slow, and is complete without a network", async () => {
+test("a chart that comes from this device says so once while the clinic is slow, moves nothing for it, and is complete without a network", async () => {
   const { chart, show, isLoaded } = await leaveKeptChart();
   server.answers["GET /patients/p1"] = never;
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   await show(chart);
+  const headTop = () => document.querySelector<HTMLElement>("[data-role=profile-head]")?.offsetTop;
+  await expect.poll(headTop).toBeDefined();
+  const top = headTop();
   const notices = () => page.getByText("Slow connection —").elements();
   // The chart learns that it shows a copy once the device has been read, and waits a moment from then on.
   const seenLater = async () => {
@@ -575,6 +578,7 @@ test("a chart that comes from this device says so once while the clinic is slow,
   await expect.poll(seenLater).toBeGreaterThan(0);
   await expect.element(page.getByText("Slow connection —")).toBeVisible();
   expect(notices()).toHaveLength(1);
+  expect(headTop()).toBe(top);
   vi.useRealTimers();
 
   await show(<p>List</p>);

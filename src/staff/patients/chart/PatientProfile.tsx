@@ -4,13 +4,11 @@ import { isPendingId } from "../../../data/offline/read-policy.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { sectionInstances } from "../../../data/tables/section-instances.ts";
 import { restPushedRows } from "../../../kit/moved-rows.ts";
-import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
 import { ReadFailure } from "../../workspace/reads/ReadFailure.tsx";
-import { reloadScreen } from "../../workspace/reads/use-read.ts";
 import { useIsOnline } from "../../workspace/reads/use-sync-status.ts";
-import { useStaff } from "../../workspace/staff-context.tsx";
 import { AllergyBanner } from "./advice/AllergyBanner.tsx";
 import { ChartSkeleton } from "./ChartSkeleton.tsx";
+import { CopyNotice } from "./CopyNotice.tsx";
 import { ChartProvider, useChart } from "./chart-context.tsx";
 import { areSettled, copiesIn } from "./chart-records.ts";
 import { useHiddenSections } from "./examination/hidden-sections.ts";
@@ -47,7 +45,6 @@ function Drawn() {
 }
 
 function OpenProfile() {
-  const { isAr } = useStaff();
   const isOnline = useIsOnline();
   const { patientId, file, records } = useChart();
   const { patient, baseline, sectionLabels } = records;
@@ -94,12 +91,7 @@ function OpenProfile() {
         data-role="profile-root"
       >
         <ReadFailure reads={copies} mark="data-chart" />
-        <ListReadState
-          verdict={{ kind: "rows", cached: copies.length > 0 && !isRefused }}
-          scope="chart"
-          isAr={isAr}
-          onRetry={reloadScreen}
-        />
+        <CopyNotice isCopy={copies.length > 0 && !isRefused} />
         <ChartHead plan={plan}>{place === "head" && strip}</ChartHead>
         {place === "below" && strip}
         <AllergyBanner />
