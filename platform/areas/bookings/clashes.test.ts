@@ -51,6 +51,20 @@ test("the book names the bookings by which a time is taken: the dentist's own, o
   expect(all.filter(({ clashes }) => clashes)).toEqual([]);
 });
 
+test("when a dentist leaves the clinic, only their coming visits take somebody else's time", async () => {
+  const { platform, as } = openClinic();
+  for (const time of ["08:00", "12:00"]) {
+    for (const { id } of [owner, secure, dentist]) {
+      putBooking(platform, { name: `${id} ${time}`, slotStart: at(time), assignedClinicianId: id });
+    }
+  }
+  platform.store.update("seats", dentist.id, { archivedAt: at("10:00") });
+  const span = `?from=${at("07:00")}&to=${at("23:00")}`;
+  const book: Reservation[] = (await as("reception")("GET", path + span)).body;
+  const withOthers = book.filter(({ clashes }) => clashes).map(({ slotStart }) => slotStart);
+  expect(withOthers).toEqual([at("12:00"), at("12:00"), at("12:00")]);
+});
+
 test("whoever books, moves or refers is told in the answer whose time it is too", async () => {
   const { platform, as } = openClinic();
   const reception = as("reception");

@@ -5,6 +5,7 @@ import type { Platform } from "../../core/platform.ts";
 import type { Call } from "../../core/route.ts";
 import type { Staff } from "../staff/staff-access.ts";
 import {
+  ALWAYS,
   AROUND,
   bookingsOver,
   DAY,
@@ -29,11 +30,11 @@ export function withClashes(platform: Platform, clinicId: string, bookings: Rese
   const [first, last] = [open[0], open.at(-1)];
   if (!first || !last) return bookings;
   const [from, to] = [Date.parse(first.slotStart) - AROUND, Date.parse(last.slotStart) + DAY];
-  const team = readTeam(platform, clinicId, null);
+  const teamAt = readTeams(platform, clinicId);
   const booked = [
     ...bookingsOver(platform, clinicId, from, to),
     ...requestsOver(platform, clinicId, from, to),
-  ].map(visitWith(team));
+  ].map((booking) => visitWith(teamAt(booking.slotStart))(booking));
   const asked = new Set(open.map(({ id }) => id));
   const clashes = new Map(
     groupsOf(booked)
@@ -44,6 +45,19 @@ export function withClashes(platform: Platform, clinicId: string, bookings: Rese
     const others = clashes.get(booking.id);
     return others?.length ? { ...booking, clashes: others.map(briefly) } : booking;
   });
+}
+
+/** Who was there at a time: until dentists left the clinic, they saw their patients themselves. */
+function readTeams(platform: Platform, clinicId: string) {
+  const team = readTeam(platform, clinicId, null);
+  const former = platform.store
+    .all<{ id: string; leftAt: string }>(
+      `select id, archivedAt as leftAt from seats
+       where clinicId = ? and role = 'clinician' and archivedAt is not null`,
+      clinicId,
+    )
+    .map((dentist) => ({ ...dentist, serviceIds: null, works: [ALWAYS] }));
+  return (time: string) => [...team, ...former.filter(({ leftAt }) => time < leftAt)];
 }
 
 const briefly = ({ id, name, nameAr, slotStart, slotMinutes }: TakenTime): Clash => ({

@@ -215,7 +215,7 @@ export function isSomebodyAtWork(platform: Platform, clinicId: string, start: st
 const whoWorks = (clinicians: Clinician[], from: number, to: number): Clinician[] =>
   clinicians.filter(({ works }) => works.some((span) => span.from <= from && to <= span.to));
 
-const ALWAYS: Span = { from: Number.NEGATIVE_INFINITY, to: Number.POSITIVE_INFINITY };
+export const ALWAYS: Span = { from: Number.NEGATIVE_INFINITY, to: Number.POSITIVE_INFINITY };
 
 /** When the clinician works on the days from one time to the other. */
 function workingTimes(
