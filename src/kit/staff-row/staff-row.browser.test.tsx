@@ -34,12 +34,8 @@ test("a row shows that it can be pressed, unless it is disabled", async () => {
   );
   expect(document.querySelectorAll("style[data-href='ui2-staff-row']")).toHaveLength(1);
   expect(page.getByText("open").element().getBoundingClientRect().height).toBeGreaterThanOrEqual(44);
-  // On a busy machine a single move of the mouse has gone unnoticed.
-  const groundUnderMouse = async () => {
-    await userEvent.hover(page.getByText("open"));
-    return ground("open");
-  };
-  await expect.poll(groundUnderMouse).not.toBe(NONE);
+  await userEvent.hover(page.getByText("open"));
+  await expect.poll(() => ground("open")).not.toBe(NONE);
   await userEvent.hover(page.getByText("closed"));
   await expect.poll(() => ground("open")).toBe(NONE);
   expect(ground("closed")).toBe(NONE);
