@@ -128,3 +128,17 @@ test("a phone never shows the desktop navigation, and a screen opens at its top"
   expect(await main.evaluate((element) => element.scrollTop)).toBe(0);
   await expect(page.locator("html")).not.toHaveAttribute("data-saw-desk");
 });
+
+test("a phone's keyboard, which makes the window low too, leaves header and screen in their places", async ({
+  page,
+}) => {
+  await page.setViewportSize(PHONE);
+  await openAs(page, "dentist", "/app");
+  await expect(page.locator("[data-screen-section=greeting]")).toBeVisible();
+  const main = page.locator("[data-role=app-main]");
+  await main.evaluate((element) => element.scrollTo(0, 500));
+  await page.setViewportSize({ ...PHONE, height: 320 });
+  await expect.poll(() => page.evaluate(() => innerHeight)).toBe(320);
+  expect(await main.evaluate((element) => element.scrollTop)).toBe(500);
+  await expect(page.locator("[data-role=app-header]")).toHaveCSS("position", "fixed");
+});

@@ -141,19 +141,6 @@ test.each([
   root.scrollTo(0, 0);
 });
 
-test("a phone's keyboard, which makes the window low too, leaves header and screen in their places", async () => {
-  const touch = (enabled: boolean) => cdp().send("Emulation.setTouchEmulationEnabled", { enabled });
-  await touch(true);
-  onTestFinished(async () => void (await touch(false)));
-  await open(PHONE);
-  await expect.poll(() => role("app-header").dataset.appHeaderFixed).toBe("1");
-  role("app-main").scrollTo(0, 500);
-  await page.viewport(PHONE[0], 320);
-  await expect.poll(() => innerHeight).toBe(320);
-  expect(role("app-main").scrollTop).toBe(500);
-  expect(getComputedStyle(role("app-header")).position).toBe("fixed");
-});
-
 test.each([
   ["phone", PHONE],
   ["desk", DESK],
