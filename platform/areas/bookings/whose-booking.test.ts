@@ -299,6 +299,40 @@ test.each(["an older data folder", "an older archive"])(
   },
 );
 
+test("after some days with the version before, a daughter whose name staff wrote there isn't taken for her father", async () => {
+  const dataFolder = mkdtempSync(join(tmpdir(), "tavrin-whose-"));
+  onTestFinished(() => rmSync(dataFolder, { recursive: true }));
+  const { platform, ahmed, book, close } = await openForAhmed({ dataFolder });
+  const noor = putPatient(platform, { fullName: "Noor Ahmed", fullNameAr: "" });
+  // That version knows neither the question nor who was refused, and corrects the name alone.
+  const inVersionBefore = async (time: string, changes: Record<string, string>) => {
+    const id = await book({ time });
+    platform.store.update("reservations", id, { nameAr: "", ...changes });
+    return id;
+  };
+  const ids = [
+    await inVersionBefore("10:00", { name: "Noor Ahmed" }),
+    await inVersionBefore("11:00", { name: "Noor Ahmed", patientId: ahmed, fileFoundBy: "staff" }),
+    await inVersionBefore("12:00", { name: "Ahmed Hassan Ali" }),
+  ];
+  await close();
+
+  const { as, close: closeAgain } = openClinic({ dataFolder });
+  const reception = as("reception");
+  const readTraces = async (id = "") => {
+    const { body } = await reception("GET", `/api/staff/reservations?id=${id}`);
+    return [body.patientId, body.perhapsOf, body.refusedPatientId];
+  };
+  expect(await Promise.all(ids.map(readTraces))).toEqual([
+    [null, null, ahmed],
+    [ahmed, null, null],
+    [null, ahmed, null],
+  ]);
+  const { body } = await reception("POST", `/api/staff/reservations/${ids[0]}/arrive`);
+  expect(body.patient.id).toBe(noor);
+  await closeAgain();
+});
+
 test("as long as nobody has said whose it is, it counts as the father's", async () => {
   const { platform, ahmed, ask, book, act, change, read, reception, upcoming, serviceId } =
     await openForAhmed({

@@ -28,14 +28,16 @@ export type FoundBy = "staff" | "booking" | "correction" | "arrival";
 
 type Named = Pick<Reservation, "name" | "nameAr">;
 
-const namesOf = ({ fullName, fullNameAr }: Patient) => [fullName, fullNameAr];
+type NamedFile = Pick<Patient, "fullName" | "fullNameAr">;
+
+const namesOf = ({ fullName, fullNameAr }: NamedFile) => [fullName, fullNameAr];
 
 /** The booking has the file's own name, however it is written. */
-export const isNamedLike = ({ name, nameAr }: Named, file: Patient): boolean =>
+export const isNamedLike = ({ name, nameAr }: Named, file: NamedFile): boolean =>
   haveSameName([name, nameAr], namesOf(file));
 
 /** One name may be the beginning of the other. */
-export const mayBeOf = ({ name, nameAr }: Named, file: Patient): boolean =>
+export const mayBeOf = ({ name, nameAr }: Named, file: NamedFile): boolean =>
   namesAgree([name, nameAr], namesOf(file));
 
 /** The booking's own file, or else the one that is certain. None as long as staff have to say whose it is. */
@@ -211,7 +213,29 @@ export function askWhose(store: Store): void {
       ${ask("id = new.id")};
     end;
   `);
-  if (!store.isReadOnly) store.run(ask("true"));
+  if (store.isReadOnly) return;
+  takeBackQuestions(store);
+  store.run(ask("true"));
+}
+
+/**
+ * A clinic may have gone back to the version before `perhapsOf` for some days. There it stays when staff write the name of whoever
+ * comes, who would then get into the file of whoever booked.
+ */
+function takeBackQuestions(store: Store): void {
+  const asked = store.all<Named & NamedFile & { id: string }>(
+    `select reservations.id, name, nameAr, fullName, fullNameAr
+     from reservations join patients on patients.id = perhapsOf`,
+  );
+  for (const { id, name, nameAr, ...file } of asked) {
+    if (mayBeOf({ name, nameAr }, file)) continue;
+    store.run(
+      `update reservations set perhapsOf = null,
+         refusedPatientId = iif(patientId is perhapsOf, refusedPatientId, perhapsOf)
+       where id = ?`,
+      id,
+    );
+  }
 }
 
 /** SQL: they have the booking's phone number, or it may be theirs. */
