@@ -25,6 +25,9 @@ export function nameInitial(
   return initial?.toUpperCase() ?? fallback;
 }
 
+/** Agreed name, for dentists. */
+export const doctorInitial = nameInitial;
+
 /** A name that is only a title is kept as it is. */
 function withoutTitle(name: Name): string {
   const whole = name?.trim() ?? "";

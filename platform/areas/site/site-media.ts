@@ -1,6 +1,6 @@
 // The pictures that editors upload for the public site, and the clinic's logo. Visitors can load one only while the site shows
 // it, and never with what phones write into photos: places, times and devices.
-import { PICTURE_TYPES, SITE_IMAGE_MAX_BYTES } from "../../../src/data/tables/upload-limits.ts";
+import { SITE_IMAGE_MAX_BYTES, SITE_IMAGE_TYPES } from "../../../src/data/tables/upload-limits.ts";
 import { cleanPicture, DAMAGED_PICTURE } from "../../core/clean-picture.ts";
 import { hasTooManyPixels, pictureHead } from "../../core/documents/picture-size.ts";
 import type { Area, Platform } from "../../core/platform.ts";
@@ -21,7 +21,7 @@ import { isPublicPicture } from "./public-content.ts";
 
 export const pictureUpload: UploadRules = {
   purpose: "site picture",
-  types: PICTURE_TYPES,
+  types: SITE_IMAGE_TYPES,
   maxBytes: SITE_IMAGE_MAX_BYTES,
 };
 

@@ -2,7 +2,7 @@
 import { isApiNetworkError } from "../requests/api-fetch.ts";
 import { putFile } from "../requests/put-file.ts";
 import { staffFetch } from "../requests/staff-fetch.ts";
-import { PICTURE_TYPES, SITE_IMAGE_MAX_BYTES } from "../tables/upload-limits.ts";
+import { LOGO_TYPES, SITE_IMAGE_MAX_BYTES } from "../tables/upload-limits.ts";
 import { announceLogo, LOGO_PATH, logoUrlOf } from "./clinic-logo.ts";
 
 export type ClinicLogoErrorCode = "type" | "size" | "denied" | "upload";
@@ -20,7 +20,7 @@ export class ClinicLogoError extends Error {
 
 /** The old logo stays until the last step. Throws a `ClinicLogoError`, or without a network an `ApiNetworkError`. */
 export async function uploadClinicLogo(file: Blob): Promise<string | null> {
-  if (!PICTURE_TYPES.includes(file.type)) throw new ClinicLogoError("type", "unsupported type");
+  if (!LOGO_TYPES.includes(file.type)) throw new ClinicLogoError("type", "unsupported type");
   if (file.size < 1 || file.size > SITE_IMAGE_MAX_BYTES) throw new ClinicLogoError("size", "too large");
 
   const { url, mediaId } = await signUpload(file);

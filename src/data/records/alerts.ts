@@ -3,8 +3,8 @@ import type { NoteVisibility } from "./chart.ts";
 import type { Audience } from "./messages.ts";
 import type { Id, Iso } from "./session.ts";
 
-/** In the order in which the archive's filter lists them. */
-export const NOTIFICATION_TYPES = [
+/** Agreed name. In the order in which the archive's filter lists them. */
+export const ALL_NOTIF_TYPES = [
   "arrived",
   "new_booking",
   "change",
@@ -13,7 +13,7 @@ export const NOTIFICATION_TYPES = [
   "password",
   "username",
 ] as const;
-export type NotificationType = (typeof NOTIFICATION_TYPES)[number];
+export type NotificationType = (typeof ALL_NOTIF_TYPES)[number];
 
 /** Those with a colleague's own words. */
 export const WRITTEN_TYPES: readonly NotificationType[] = ["chat", "note"];

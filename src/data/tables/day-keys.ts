@@ -37,11 +37,11 @@ export function sameDayIn(month: string, day: DayKey): DayKey {
   return same < last ? same : last;
 }
 
-/** The clinic's week starts on Saturday: 0 for Saturday to 6 for Friday. */
-export const daysFromSaturday = (day: DayKey): number => (noonOf(day).getUTCDay() + 1) % 7;
+/** Agreed name. The clinic's week starts on Saturday: 0 for Saturday to 6 for Friday. */
+export const weekdayIndex = (day: DayKey): number => (noonOf(day).getUTCDay() + 1) % 7;
 
 /** The Saturday on which the day's week begins. */
-export const weekStart = (day: DayKey): DayKey => addDays(day, -daysFromSaturday(day));
+export const weekStart = (day: DayKey): DayKey => addDays(day, -weekdayIndex(day));
 
 /** Always six weeks, so that the calendar keeps its height. */
 export function monthGrid(month: string): DayKey[][] {

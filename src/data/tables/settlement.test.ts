@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { Invoice, Payment } from "../records/billing.ts";
-import { balanceOf, receiptFor, settle, withPayments } from "./settlement.ts";
+import { balanceOf, outstandingAcrossInvoices, receiptFor, settle, withPayments } from "./settlement.ts";
 
 test.each([
   [0, 0, 0, "unbilled"],
@@ -71,4 +71,9 @@ test.each([
 ])("%s", (_what, one, other, [owedIqd, creditIqd]) => {
   const invoices = [one, other].map(([totalIqd = 0, paidIqd = 0]) => ({ totalIqd, paidIqd }));
   expect(balanceOf(invoices)).toEqual({ owedIqd, creditIqd });
+  expect(outstandingAcrossInvoices(invoices)).toBe(owedIqd);
+});
+
+test("an invoice on which nothing is billed is not open, so nothing is owed on it", () => {
+  expect(outstandingAcrossInvoices([{ totalIqd: 0, paidIqd: -30 }])).toBe(0);
 });

@@ -123,18 +123,25 @@ const isSent = (sent: Payment, stored: Payment): boolean =>
     ? stored.clientRef === sent.clientRef
     : timeOf(sent.paidAtISO) === timeOf(stored.paidAtISO) && signedIqd(sent) === signedIqd(stored);
 
+type Sums = Pick<Invoice, "totalIqd" | "paidIqd">;
+
+/** Agreed name. What a patient owes: what they have paid too much on one invoice pays nothing of another. */
+export function outstandingAcrossInvoices(invoices: Sums[]): number {
+  return invoices
+    .map(({ totalIqd, paidIqd }) => settle(totalIqd, paidIqd))
+    .filter(({ state }) => state === "open")
+    .reduce((sum, { remainingIqd }) => sum + remainingIqd, 0);
+}
+
 export type Balance = { owedIqd: number; creditIqd: number };
 
-/** What a patient owes, and what they have paid too much. What is too much on one invoice pays nothing of another. */
-export function balanceOf(invoices: Pick<Invoice, "totalIqd" | "paidIqd">[]): Balance {
-  const balance = { owedIqd: 0, creditIqd: 0 };
-  for (const { totalIqd, paidIqd } of invoices) {
-    const { remainingIqd } = settle(totalIqd, paidIqd);
-    balance.owedIqd += Math.max(remainingIqd, 0);
-    balance.creditIqd += Math.max(-remainingIqd, 0);
-  }
-  return balance;
-}
+/** What a patient owes, and what they have paid too much. */
+export const balanceOf = (invoices: Sums[]): Balance => ({
+  owedIqd: outstandingAcrossInvoices(invoices),
+  creditIqd: invoices
+    .map(({ totalIqd, paidIqd }) => settle(totalIqd, paidIqd))
+    .reduce((sum, { remainingIqd }) => sum + Math.max(-remainingIqd, 0), 0),
+});
 
 /** Nothing is paid, perhaps because nothing is billed yet. */
 export const needsAttention = ({ paidIqd }: Pick<Invoice, "paidIqd">): boolean => paidIqd <= 0;

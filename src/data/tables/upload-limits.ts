@@ -4,6 +4,9 @@ export const MEBIBYTE = 1024 * 1024;
 /** Of staff photos, the clinic's logo and all pictures of its public site. */
 export const PICTURE_FORMATS = ["jpeg", "png", "webp"] as const;
 export const PICTURE_TYPES = PICTURE_FORMATS.map((format): string => `image/${format}`);
+/** Agreed names of the same, for the logo and for the public site. */
+export const LOGO_TYPES = PICTURE_TYPES;
+export const SITE_IMAGE_TYPES = PICTURE_TYPES;
 
 export const STAFF_PHOTO_MAX_BYTES = 8 * MEBIBYTE;
 /** The logo is one of its pictures. */

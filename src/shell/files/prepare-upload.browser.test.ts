@@ -1,5 +1,5 @@
 import { afterEach, expect, onTestFinished, test, vi } from "vitest";
-import { compressImage, videoPoster } from "./prepare-upload.ts";
+import { compressImage, objectUrl, videoPoster } from "./prepare-upload.ts";
 
 afterEach(() => vi.restoreAllMocks());
 
@@ -110,6 +110,12 @@ function watchAddresses(): Set<string> {
   vi.spyOn(URL, "revokeObjectURL").mockImplementation((address) => void held.delete(address));
   return held;
 }
+
+test("a file that the browser can't show has neither an address nor a poster", async () => {
+  vi.spyOn(URL, "createObjectURL").mockThrow(new TypeError("no more addresses"));
+  const file = new File([], "film.webm", { type: "video/webm" });
+  expect([objectUrl(file), await videoPoster(file)]).toEqual([null, null]);
+});
 
 test("the poster of a film is one frame, at most 640 pixels wide", async () => {
   const file = await film(1280, 720);

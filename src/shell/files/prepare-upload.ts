@@ -22,6 +22,15 @@ export async function compressImage(
 
 export const passThrough = (file: File): PreparedUpload => ({ blob: file, bytes: file.size });
 
+/** Agreed name. Null where the browser can't make one. The caller revokes it. */
+export function objectUrl(blob: Blob): string | null {
+  try {
+    return URL.createObjectURL(blob);
+  } catch {
+    return null;
+  }
+}
+
 async function smaller(file: File, maxEdge: number): Promise<HTMLCanvasElement> {
   const picture = await createImageBitmap(file);
   try {
@@ -66,8 +75,9 @@ const POSTER_WIDTH = 640;
  * the browser plays only the film's sound.
  */
 export async function videoPoster(file: File): Promise<string | null> {
+  const source = objectUrl(file);
+  if (!source) return null;
   const video = document.createElement("video");
-  const source = URL.createObjectURL(file);
   const happens = (event: string) =>
     new Promise<Event>((done) => video.addEventListener(event, done, { once: true }));
 

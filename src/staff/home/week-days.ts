@@ -1,7 +1,7 @@
 // The seven days of the home's strip, from the clinic's today on.
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { DayKey } from "../../data/records/session.ts";
-import { addDays, daysFromSaturday } from "../../data/tables/day-keys.ts";
+import { addDays, weekdayIndex } from "../../data/tables/day-keys.ts";
 import { isArrivedStatus } from "../../data/tables/reservation-status.ts";
 import { dayKeyOf } from "../staff-kit/board/days.ts";
 import type { Knowledge } from "./home-board.ts";
@@ -27,7 +27,7 @@ export function weekDays(
   const days = Array.from({ length: 7 }, (_, ahead): DayCell => {
     const key = addDays(today, ahead);
     return {
-      ...{ key, dayOfMonth: +key.slice(8), weekday: daysFromSaturday(key) },
+      ...{ key, dayOfMonth: +key.slice(8), weekday: weekdayIndex(key) },
       ...{ count: 0, hasArrivals: false, knowledge: knowledgeOf(key) },
     };
   });

@@ -4,6 +4,7 @@ import { page, userEvent } from "vitest/browser";
 import { forget } from "../../data/page-memory.ts";
 import type { SitePost } from "../../data/records/site.ts";
 import { type Given, renderStaff } from "../workspace/staff-fixture.tsx";
+import { OwnerOnlyNotice } from "./admins/OwnerOnlyNotice.tsx";
 import { doesReloadAsk, siteFixture } from "./parts/site-fixture.tsx";
 import { SiteAdminPortal } from "./SiteAdminPortal.tsx";
 
@@ -60,6 +61,11 @@ test.each<[who: string, Given, shown: string]>([
   await expect
     .element(page.getByRole("link", { name: "Contact details" }))
     .toHaveAttribute("href", `${location.origin}/site/contact-details`);
+});
+
+test("the notice that only the owner decides can say what", async () => {
+  await renderStaff(<OwnerOnlyNotice isAr={false} text="Only the owner changes prices." />);
+  await expect.element(page.getByText("Only the owner changes prices.")).toHaveRole("status");
 });
 
 test("an unsaved text stays while another tab shows, and a reload asks until it is saved", async () => {

@@ -29,3 +29,6 @@ export function listReadVerdict(read: ListRead): ListReadVerdict {
   if (signals.missing) return { kind: "offline", cached: false };
   return { kind: signals.transportFailed && !cached ? "offline" : "empty", cached };
 }
+
+/** Agreed name: the same, for use inside a screen. */
+export const useListRead = listReadVerdict;

@@ -4,7 +4,7 @@ import type { DentistUsage, MessageCounts, WhatsAppUsage } from "../../../data/r
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { num } from "../../../data/tables/money.ts";
 import { STAFF_LABEL_FALLBACK, staffLabel } from "../../../data/tables/staff-label.ts";
-import { nameInitial } from "../../../kit/name-initial.ts";
+import { doctorInitial } from "../../../kit/name-initial.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./UsageReport.module.css";
 
@@ -117,7 +117,7 @@ function WaDentistCard({ dentist }: { dentist: DentistUsage }) {
     <article className={styles.card} data-wa-dentist={id}>
       <header className={styles.dentist}>
         <span className={styles.disc} style={{ background: avatar || undefined }} aria-hidden="true">
-          {!avatar && nameInitial(fullNameAr, fullName, isAr, STAFF_LABEL_FALLBACK)}
+          {!avatar && doctorInitial(fullNameAr, fullName, isAr, STAFF_LABEL_FALLBACK)}
         </span>
         <div>
           <h3>

@@ -1,7 +1,7 @@
 // The list in which staff find a patient and open the file. When they come back, the list is as they left it.
 
 import { useCallback, useRef, useState } from "react";
-import { listReadVerdict } from "../../../data/offline/reads/list-read.ts";
+import { useListRead } from "../../../data/offline/reads/list-read.ts";
 import type { Patient } from "../../../data/records/patients.ts";
 import { Icon } from "../../../kit/Icon.tsx";
 import { useListWindow } from "../../../kit/list-window/use-list-window.ts";
@@ -74,7 +74,7 @@ export function ProfilesList() {
   const isKnown = isListed || read.isWhole;
   const failure = read.isUnknown || !isKnown ? read.failure : undefined;
   const loaded = isKnown || failure !== undefined;
-  const verdict = listReadVerdict({ loaded, failure, count: shown.length, signals: read.signals });
+  const verdict = useListRead({ loaded, failure, count: shown.length, signals: read.signals });
 
   const isOld = isListed && read.isWhole && read.failure !== undefined;
 

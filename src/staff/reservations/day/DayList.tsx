@@ -2,7 +2,7 @@
 import { type RefObject, useId, useMemo, useRef } from "react";
 import type { Reservation } from "../../../data/records/bookings.ts";
 import type { DayKey, Id } from "../../../data/records/session.ts";
-import { countPill } from "../../staff-kit/board/board-styles.ts";
+import { countPill, sectionHead, sectionTitle } from "../../staff-kit/board/board-styles.ts";
 import { boardException } from "../../staff-kit/board/booking-state.ts";
 import { dayLabel } from "../../staff-kit/board/days.ts";
 import type { AnyRead } from "../../workspace/reads/use-read.ts";
@@ -53,7 +53,7 @@ export function DayList(props: DayListProps) {
   );
   return (
     <section ref={list} className={styles.card} aria-labelledby={titleId} data-role="res-day-list">
-      <header className={`${styles.head} ${styles.day}`}>
+      <header className={styles.day} style={sectionHead}>
         <h2 id={titleId} ref={heading} tabIndex={-1}>
           {dayLabel(day, isAr)}
         </h2>
@@ -70,8 +70,8 @@ export function DayList(props: DayListProps) {
             data-role="res-day-group"
             data-group-id={entry.groupId}
           >
-            <header className={styles.head}>
-              <h3>{t.resFamily}</h3>
+            <header style={sectionHead}>
+              <h3 style={sectionTitle}>{t.resFamily}</h3>
               <span style={countPill} data-role="res-day-group-count">
                 {entry.members.length}
               </span>

@@ -1,6 +1,6 @@
 // Shows the clinic's logo, which its owner and content admins may change. The header follows every change.
 import { ClinicLogoError, removeClinicLogo, uploadClinicLogo } from "../../../data/api/change-clinic-logo.ts";
-import { PICTURE_TYPES } from "../../../data/tables/upload-limits.ts";
+import { LOGO_TYPES } from "../../../data/tables/upload-limits.ts";
 import { intoView } from "../../../kit/into-view.ts";
 import { refreshAppIconsFromLogo } from "../../staff-kit/app-icons.ts";
 import { clinicInitial } from "../../workspace/layout/ClinicTile.tsx";
@@ -76,7 +76,7 @@ export function ClinicLogoCard() {
         <FileActions
           name="clinic-logo"
           texts={{ ...t, readOnly: t.denied }}
-          accept={PICTURE_TYPES.join()}
+          accept={LOGO_TYPES.join()}
           canEdit={session.isSuperAdmin || session.isContentAdmin}
           hasFile={Boolean(url)}
           busy={busy}

@@ -6,10 +6,10 @@ const TEXT = {
   ar: "هذه البطاقة لمالك العيادة وحده — منح مقاعد تحرير الموقع وسحبها يتم من حسابه.",
 };
 
-/** Stands in place of what only the clinic's owner decides. */
-export const OwnerOnlyNotice = ({ isAr }: { isAr: boolean }) => (
+/** Stands in place of what only the clinic's owner decides. `text` is an agreed name: it says something else. */
+export const OwnerOnlyNotice = ({ isAr, text }: { isAr: boolean; text?: string }) => (
   <p role="status" className={styles.notice} data-siteadmin-no-access="">
     <Icon name="lock" />
-    {TEXT[isAr ? "ar" : "en"]}
+    {text ?? TEXT[isAr ? "ar" : "en"]}
   </p>
 );

@@ -1,6 +1,6 @@
 // A button that lets somebody choose a picture from the device.
 import { type ReactNode, useRef } from "react";
-import { PICTURE_TYPES } from "../../../data/tables/upload-limits.ts";
+import { SITE_IMAGE_TYPES } from "../../../data/tables/upload-limits.ts";
 import type { Marks } from "../../../kit/marks.ts";
 import { Spinner } from "../../../kit/Spinner.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -27,7 +27,7 @@ export function PictureButton(props: PictureButtonProps) {
         ref={input}
         type="file"
         hidden
-        accept={PICTURE_TYPES.join()}
+        accept={SITE_IMAGE_TYPES.join()}
         multiple={multiple}
         onChange={({ target }) => {
           const files = [...(target.files ?? [])];

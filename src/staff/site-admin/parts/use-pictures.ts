@@ -4,7 +4,7 @@ import { useEffect, useRef, useState } from "react";
 import { uploadSiteMedia } from "../../../data/api/site-content.ts";
 import { noteLongWork } from "../../../data/offline/writes/unkept-writes.ts";
 import type { Id } from "../../../data/records/session.ts";
-import { PICTURE_TYPES, SITE_IMAGE_MAX_BYTES } from "../../../data/tables/upload-limits.ts";
+import { SITE_IMAGE_MAX_BYTES, SITE_IMAGE_TYPES } from "../../../data/tables/upload-limits.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { whileSignedIn } from "../../workspace/while-signed-in.ts";
 import { useSiteTexts } from "./use-site-texts.ts";
@@ -56,7 +56,7 @@ export function usePictures(): Pictures {
 
   const upload: Pictures["upload"] = async (place, file, record, asset) => {
     if (running.current.has(place)) return false;
-    const wrong = !PICTURE_TYPES.includes(file.type)
+    const wrong = !SITE_IMAGE_TYPES.includes(file.type)
       ? t.wbUnsupportedImg
       : file.size > SITE_IMAGE_MAX_BYTES && t.wbImgTooLarge;
     if (wrong) {

@@ -1,4 +1,4 @@
-// The look of rows and small marks that the home screen and the bookings screen share.
+// The look of rows, section heads and small marks that the home screen and the bookings screen share.
 import type { CSSProperties } from "react";
 
 const mix = (color: string, percent: number, over = "transparent") =>
@@ -22,6 +22,23 @@ export const rowBase: CSSProperties = {
   borderRadius: "var(--radius-sm)",
   background: "var(--surface)",
   color: "var(--ink)",
+};
+
+/** Agreed name: the title of a section at one end, its number at the other. */
+export const sectionHead: CSSProperties = {
+  display: "flex",
+  alignItems: "center",
+  justifyContent: "space-between",
+  gap: 10,
+};
+
+/** Agreed name. Without spaces between the letters: those of Arabic are joined. */
+export const sectionTitle: CSSProperties = {
+  color: "var(--ink-soft)",
+  fontFamily: "var(--font-ui)",
+  fontSize: "var(--text-sm)",
+  fontWeight: 700,
+  textTransform: "uppercase",
 };
 
 export const countPill: CSSProperties = {

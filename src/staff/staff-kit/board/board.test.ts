@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
 import type { Reservation } from "../../../data/records/bookings.ts";
 import type { StaffMember } from "../../../data/records/session.ts";
-import { daysFromSaturday } from "../../../data/tables/day-keys.ts";
+import { weekdayIndex } from "../../../data/tables/day-keys.ts";
 import { boardException, exceptionLabel, rowSecondary, statusColor, statusLabel } from "./booking-state.ts";
 import { dayKeyOf, dayLabel } from "./days.ts";
 
@@ -12,7 +12,7 @@ test.each(["Europe/Berlin", "Pacific/Kiritimati", "Pacific/Pago_Pago"])(
   "days have the right names on a device in %s",
   (zone) => {
     vi.stubEnv("TZ", zone);
-    expect(["2026-03-28", "2026-03-29", "2026-04-03"].map(daysFromSaturday)).toEqual([0, 1, 6]);
+    expect(["2026-03-28", "2026-03-29", "2026-04-03"].map(weekdayIndex)).toEqual([0, 1, 6]);
     expect(dayLabel("2025-01-04", false)).toBe("Sat · 4 January");
     expect(dayLabel("2025-01-04", true)).toBe("سبت · 4 يناير");
     vi.unstubAllEnvs();

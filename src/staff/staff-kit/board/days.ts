@@ -4,7 +4,7 @@ import type { Reservation } from "../../../data/records/bookings.ts";
 import type { DayKey, Id } from "../../../data/records/session.ts";
 import { dayKeyInTz } from "../../../data/tables/clinic-days.ts";
 import { formatsIn } from "../../../data/tables/date-formats.ts";
-import { daysFromSaturday, noonOf } from "../../../data/tables/day-keys.ts";
+import { noonOf, weekdayIndex } from "../../../data/tables/day-keys.ts";
 
 /** The clinic's week begins on Saturday. */
 export const DAY_ABBR_EN = ["Sat", "Sun", "Mon", "Tue", "Wed", "Thu", "Fri"];
@@ -15,7 +15,7 @@ const MONTHS = formatsIn({ month: "long" });
 /** "Sat · 4 January", with Latin digits in Arabic too. */
 export function dayLabel(day: DayKey, isAr: boolean): string {
   const date = noonOf(day);
-  const weekday = (isAr ? DAY_ABBR_AR : DAY_ABBR_EN)[daysFromSaturday(day)];
+  const weekday = (isAr ? DAY_ABBR_AR : DAY_ABBR_EN)[weekdayIndex(day)];
   const month = MONTHS[isAr ? "ar" : "en"].format(date);
   return `${weekday} · ${date.getUTCDate()} ${month}`;
 }

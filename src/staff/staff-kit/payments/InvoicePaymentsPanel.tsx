@@ -3,7 +3,12 @@
 import { useState } from "react";
 import type { Invoice, Payment } from "../../../data/records/billing.ts";
 import type { Id } from "../../../data/records/session.ts";
-import { balanceOf, settle, withPayments } from "../../../data/tables/settlement.ts";
+import {
+  balanceOf,
+  outstandingAcrossInvoices,
+  settle,
+  withPayments,
+} from "../../../data/tables/settlement.ts";
 import { Icon } from "../../../kit/Icon.tsx";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { useLostFocus } from "../../../kit/use-lost-focus.ts";
@@ -111,7 +116,7 @@ export function InvoicePaymentsPanel({ patientId, invoice, invoices, offersInvoi
           remainingIqd={sums.remainingIqd}
           paidIqd={sums.paidIqd}
           creditIqd={balanceOf(invoices).creditIqd}
-          owedElsewhereIqd={balanceOf(invoices.filter((each) => each.visitId !== visitId)).owedIqd}
+          owedElsewhereIqd={outstandingAcrossInvoices(invoices.filter((each) => each.visitId !== visitId))}
           onClose={close}
           onRecorded={(payment) => notifyLedgerChanged(patientId, (known) => withPayments(known, [payment]))}
         />

@@ -1,6 +1,6 @@
 // The notifications that were closed or dismissed. They can only be read here.
 import { useState } from "react";
-import { NOTIFICATION_TYPES, type Notification } from "../../../data/records/alerts.ts";
+import { ALL_NOTIF_TYPES, type Notification } from "../../../data/records/alerts.ts";
 import { staffLabel } from "../../../data/tables/staff-label.ts";
 import { Layer } from "../../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../../kit/layers/LayerFrame.tsx";
@@ -45,7 +45,7 @@ export function NotificationArchive({ open, onClose }: NotificationArchiveProps)
           <Filter
             label={t.notifArchiveFilterType}
             all={t.notifArchiveAllTypes}
-            options={NOTIFICATION_TYPES.map((value) => ({
+            options={ALL_NOTIF_TYPES.map((value) => ({
               value,
               label: notifTypeMeta(value, lang, t).label,
             }))}

@@ -140,12 +140,9 @@ export function useRead<Value>(
       const now = turns.current;
       if (now.ignoresNews) return;
       Object.assign(now, { shown: ++now.asked, copiesFrom: 0, isUnanswered: false });
-      show({
-        answer: { question: key, value: value as Value },
-        failure: null,
-        signals: NO_READ_SIGNALS,
-      });
+      show({ answer: { question: key, value: value as Value }, failure: null });
     },
+    (signals) => turns.current.ignoresNews || show({ signals }),
     (key, error) => {
       turns.current.refused = turns.current.asked;
       show({ failure: { question: key, error } });

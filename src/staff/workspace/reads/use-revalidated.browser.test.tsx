@@ -1,5 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
+import { NO_READ_SIGNALS } from "../../../data/offline/reads/read-signals.ts";
 import { announceRevalidated, currentRepainter } from "../../../data/offline/reads/revalidation.ts";
 import { useRevalidated } from "./use-revalidated.ts";
 
@@ -12,16 +13,17 @@ function Screen({ args }: { args: Arguments }) {
 }
 
 test("a screen's latest functions are told of the keys that it shows now, until it is closed", async () => {
-  const [first, latest, failed] = [vi.fn(), vi.fn(), vi.fn()];
+  const [first, latest, signals, failed] = [vi.fn(), vi.fn(), vi.fn(), vi.fn()];
   const screen = await render(<Screen args={["getStaff", first]} />);
   announceRevalidated("getStaff", { ok: true, value: 1 });
   announceRevalidated("getComms", { ok: true, value: 2 });
-  await screen.rerender(<Screen args={[(key) => key.startsWith("getMx|"), latest, failed]} />);
+  await screen.rerender(<Screen args={[(key) => key.startsWith("getMx|"), latest, signals, failed]} />);
   announceRevalidated("getStaff", { ok: true, value: 3 });
   announceRevalidated("getMx|p1", { ok: true, value: 4 });
   announceRevalidated("getMx|p1", { ok: false, error: "refused" });
   expect(first.mock.calls).toEqual([["getStaff", 1]]);
   expect(latest.mock.calls).toEqual([["getMx|p1", 4]]);
+  expect(signals.mock.calls).toEqual([[NO_READ_SIGNALS]]);
   expect(failed.mock.calls).toEqual([["getMx|p1", "refused"]]);
 
   const [read] = readers;

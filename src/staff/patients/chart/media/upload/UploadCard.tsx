@@ -5,6 +5,7 @@ import { Icon } from "../../../../../kit/Icon.tsx";
 import { useStore } from "../../../../../kit/store.ts";
 import { useVisibleInterval } from "../../../../../kit/use-visible-interval.ts";
 import { AUTO_DIR } from "../../../../../shell/boot/language.ts";
+import { objectUrl } from "../../../../../shell/files/prepare-upload.ts";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
 import { MediaCard } from "../gallery/MediaCard.tsx";
 import { mediaLabel } from "../media-label.ts";
@@ -121,9 +122,9 @@ function Picture({ source }: { source: Blob | string }) {
   const [address, setAddress] = useState<string | null>(null);
   useEffect(() => {
     if (typeof source === "string") return setAddress(source);
-    const made = URL.createObjectURL(source);
+    const made = objectUrl(source);
     setAddress(made);
-    return () => URL.revokeObjectURL(made);
+    return () => void (made && URL.revokeObjectURL(made));
   }, [source]);
   return address && <img src={address} alt="" decoding="async" onError={() => setAddress(null)} />;
 }
