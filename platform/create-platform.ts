@@ -112,7 +112,7 @@ function settleUnfinished({ store, files }: Platform, areas: Area[]): void {
     JSON.stringify(left),
   );
   for (const { key } of recorded) files.finish(key);
-  for (const key of left) files.removeUnfinished(key);
+  files.removeAllUnfinished();
 }
 
 function tidyAreas(platform: Platform, areas: Area[]): void {

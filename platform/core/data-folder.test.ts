@@ -15,13 +15,23 @@ test("nobody else can read the records and files, also those of an earlier versi
     writeFileSync(join(dataFolder, name), "", { mode: 0o644 });
   }
   const clinic = openClinic({ dataFolder });
-  clinic.platform.files.write("new photo", Buffer.from("photo"));
+  clinic.platform.files.write("new-photo", Buffer.from("photo"));
 
   const names = readdirSync(dataFolder, { recursive: true }).map(String);
   expect(names).toEqual(
-    expect.arrayContaining(["tavrin.sqlite-wal", "tavrin.sqlite-shm", "files/new photo"]),
+    expect.arrayContaining(["tavrin.sqlite-wal", "tavrin.sqlite-shm", "files/new-photo"]),
   );
   const open = ["", ...names].filter((name) => statSync(join(dataFolder, name)).mode & 0o077);
   expect(open).toEqual(["", "notes.txt"]);
   await clinic.close();
+});
+
+test("a start deletes what was left unfinished, whatever its name is", async () => {
+  const dataFolder = mkdtempSync(join(tmpdir(), "tavrin-left-"));
+  onTestFinished(() => rmSync(dataFolder, { recursive: true }));
+  const unfinished = join(dataFolder, "unfinished");
+  mkdirSync(unfinished);
+  for (const name of ["photo", "film.mp4 (1)"]) writeFileSync(join(unfinished, name), "");
+  await openClinic({ dataFolder }).close();
+  expect(readdirSync(unfinished)).toEqual([]);
 });

@@ -52,3 +52,14 @@ test.each(writes.slice(0, 2))(
     expect(readdirSync(join(folder, "unfinished"))).toEqual([]);
   },
 );
+
+test.each(["../tavrin.sqlite", "a/b", "a\\b", ".", "", "photo\n"])(
+  "%j is refused as the key of a file",
+  (key) => {
+    const { files } = openFiles();
+    const uses = [files.size, files.read, files.remove, files.removeUnfinished, files.pathOf, files.finish];
+    for (const use of uses) expect(() => use.call(files, key)).toThrow("no key of a file");
+    files.writeUnfinished("key", photo);
+    expect(() => files.finish("key", key)).toThrow("no key of a file");
+  },
+);

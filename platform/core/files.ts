@@ -56,6 +56,9 @@ export function isDiskFull(error: unknown): boolean {
   return code === "ENOSPC" || SQLITE_HAS_NO_ROOM.includes(errcode);
 }
 
+/** With other signs, a key could lead out of its folder. */
+const KEY = /^[\w-]+$/;
+
 /** By this a file is recognised: SHA-256, in hexadecimal. */
 export const digest = (bytes: Uint8Array): string => createHash("sha256").update(bytes).digest("hex");
 
@@ -119,7 +122,7 @@ export class Files {
   }
 
   #write(key: string, bytes: Uint8Array, flush: boolean): void {
-    const path = join(this.#unfinished, key);
+    const path = pathIn(this.#unfinished, key);
     if (this.#memory) this.#memory.set(path, bytes);
     else this.#orRemove(path, () => writeFileSync(path, bytes, { mode: PRIVATE_FILE, flush }));
   }
@@ -127,7 +130,7 @@ export class Files {
   /** Adds to the end of an unfinished file, for those that are too large to hold in memory. */
   appendUnfinished(key: string, bytes: Uint8Array): void {
     this.refuseWhenFull(bytes.length);
-    const path = join(this.#unfinished, key);
+    const path = pathIn(this.#unfinished, key);
     if (this.#memory) {
       this.#memory.set(path, Buffer.concat([this.#memory.get(path) ?? new Uint8Array(), bytes]));
       return;
@@ -145,7 +148,7 @@ export class Files {
   flushUnfinished(keys: string[]): void {
     if (this.#memory) return;
     try {
-      for (const key of keys) flushFile(join(this.#unfinished, key));
+      for (const key of keys) flushFile(pathIn(this.#unfinished, key));
       flushFolder(this.#unfinished);
     } catch (error) {
       throw asRefusal(error);
@@ -153,10 +156,10 @@ export class Files {
   }
 
   /** For a file that has come in pieces. Others go on meanwhile. */
-  flushReceived = (key: string): Promise<void> => this.#flush(join(this.#unfinished, key));
+  flushReceived = (key: string): Promise<void> => this.#flush(pathIn(this.#unfinished, key));
 
   /** The same for one that `writeAt` has written into. */
-  flushWritten = (key: string): Promise<void> => this.#flush(join(this.#finished, key));
+  flushWritten = (key: string): Promise<void> => this.#flush(pathIn(this.#finished, key));
 
   async #flush(path: string): Promise<void> {
     if (this.#memory) return;
@@ -178,13 +181,13 @@ export class Files {
   }
 
   readUnfinished(key: string): Uint8Array<ArrayBuffer> {
-    return this.#read(join(this.#unfinished, key));
+    return this.#read(pathIn(this.#unfinished, key));
   }
 
   /** Moves an unfinished file to the others, where it takes the place of one that already has the new key. */
   finish(key: string, newKey = key): void {
-    const path = join(this.#unfinished, key);
-    const newPath = join(this.#finished, newKey);
+    const path = pathIn(this.#unfinished, key);
+    const newPath = pathIn(this.#finished, newKey);
     if (!this.#memory) {
       renameSync(path, newPath);
       this.#changedFolders.add(this.#finished);
@@ -198,7 +201,7 @@ export class Files {
 
   /** For other programs. Null in memory, which they can't reach, and for a lost file. */
   pathOf(key: string): string | null {
-    return this.#memory || this.size(key) === null ? null : join(this.#finished, key);
+    return this.#memory || this.size(key) === null ? null : pathIn(this.#finished, key);
   }
 
   /** Where another program may write. What it leaves there is deleted at the next start, unless it is taken in. */
@@ -209,7 +212,7 @@ export class Files {
   /** Makes an unfinished file of one that another program has written there and flushed. Others go on meanwhile. */
   async takeIn(path: string): Promise<ReceivedFile> {
     const key = crypto.randomUUID();
-    const newPath = join(this.#unfinished, key);
+    const newPath = pathIn(this.#unfinished, key);
     renameSync(path, newPath);
     this.#changedFolders.add(this.#unfinished);
     const hash = createHash("sha256");
@@ -222,11 +225,16 @@ export class Files {
   }
 
   removeUnfinished(key: string): void {
-    this.#remove(join(this.#unfinished, key));
+    this.#remove(pathIn(this.#unfinished, key));
   }
 
   unfinishedKeys(): string[] {
     return this.#memory ? [] : readdirSync(this.#unfinished);
+  }
+
+  /** Other programs write there too, so some names may be no keys. */
+  removeAllUnfinished(): void {
+    for (const name of this.unfinishedKeys()) rmSync(join(this.#unfinished, name), { force: true });
   }
 
   write(key: string, bytes: Uint8Array): void {
@@ -237,7 +245,7 @@ export class Files {
   /** Writes into a file, or beyond its end, for those that come in pieces which may be sent again. */
   writeAt(key: string, start: number, bytes: Uint8Array): void {
     this.refuseWhenFull(bytes.length);
-    const path = join(this.#finished, key);
+    const path = pathIn(this.#finished, key);
     if (this.#memory) {
       const before = this.#memory.get(path) ?? new Uint8Array();
       const after = new Uint8Array(Math.max(before.length, start + bytes.length));
@@ -261,8 +269,9 @@ export class Files {
     }
   }
 
-  /** Null when there is no such file. */
+  /** Null when there is no such file, or can't be. */
   size(key: string): number | null {
+    if (!KEY.test(key)) return null;
     const path = join(this.#finished, key);
     if (this.#memory) return this.#memory.get(path)?.length ?? null;
     return statSync(path, { throwIfNoEntry: false })?.size ?? null;
@@ -270,7 +279,7 @@ export class Files {
 
   /** The bytes from `start` up to, but without, `end`. */
   read(key: string, start = 0, end = Number.POSITIVE_INFINITY): Uint8Array<ArrayBuffer> {
-    return this.#read(join(this.#finished, key), start, end);
+    return this.#read(pathIn(this.#finished, key), start, end);
   }
 
   #read(path: string, start = 0, end = Number.POSITIVE_INFINITY): Uint8Array<ArrayBuffer> {
@@ -290,7 +299,7 @@ export class Files {
   stream(key: string, start: number, end: number): ReadableStream<Uint8Array<ArrayBuffer>> {
     if (this.size(key) === null) throw new Error(`the file ${key} is lost`);
     if (this.#memory) return new Blob([this.read(key, start, end)]).stream();
-    const path = join(this.#finished, key);
+    const path = pathIn(this.#finished, key);
     let file: number | undefined;
     const close = () => {
       if (file !== undefined) closeSync(file);
@@ -313,7 +322,7 @@ export class Files {
   }
 
   remove(key: string): void {
-    this.#remove(join(this.#finished, key));
+    this.#remove(pathIn(this.#finished, key));
   }
 
   #remove(path: string): void {
@@ -327,6 +336,11 @@ export class Files {
     for (const folder of [this.#finished, this.#unfinished]) rmSync(folder, { recursive: true, force: true });
     this.#makeFolders();
   }
+}
+
+function pathIn(folder: string, key: string): string {
+  if (!KEY.test(key)) throw new Error(`“${key}” is no key of a file`);
+  return join(folder, key);
 }
 
 /** The disk may have become full after it was looked at. */

@@ -83,7 +83,9 @@ function checkRecords(
   let rows = 0;
   for (const record of recordsIn(files, archive)) {
     rows++;
-    if (!isOfClinic(record, clinicId) || namesOthers(record) || !hasKnownZone(record)) throw corrupt();
+    const text = JSON.stringify(record.row);
+    if (!isOfClinic(record, clinicId) || namesOthers(text) || FILE_THAT_IS_NO_KEY.test(text)) throw corrupt();
+    if (!hasKnownZone(record)) throw corrupt();
     if (record.table !== "uploads") continue;
     const file = fileIn(record);
     const { sha256 } = record;
@@ -132,6 +134,9 @@ function hasKnownZone({ table, row }: ArchivedRecord): boolean {
   }
 }
 
+/** In any column or setting that names a file, at whatever depth. */
+const FILE_THAT_IS_NO_KEY = /"(?:uploadKey|posterKey|\w*[mM]ediaId|i192|i512)":"[\w-]*[^\w"-]/;
+
 const ID = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/;
 const ANY_ID = /"[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}"/g;
 
@@ -149,10 +154,10 @@ function fileIn({ row }: ArchivedRecord): StoredFile {
 const REMEMBERED = 100_000;
 
 /**
- * Answers a function that says whether a record has, or anywhere names, the id of another clinic's record or file. Many
- * of the columns that name records are no references for the database.
+ * Answers a function that says whether a record has, or anywhere names, the id of another clinic's record or file. It takes the
+ * record as JSON. Many of the columns that name records are no references for the database.
  */
-function otherClinicsFinder(store: Store, clinicId: string): (record: ArchivedRecord) => boolean {
+function otherClinicsFinder(store: Store, clinicId: string): (record: string) => boolean {
   const places = store.all<{ name: string; id: string }>(
     `select tables.name, columns.name as id from pragma_table_list tables, pragma_table_info(tables.name) columns
      where columns.pk = 1 and columns.name in ('id', 'key')
@@ -163,8 +168,8 @@ function otherClinicsFinder(store: Store, clinicId: string): (record: ArchivedRe
   );
   const question = `select 1 where (:id in (select id from clinics) and :id <> :clinicId) or ${conditions.join(" or ")}`;
   const own = new Set<string>([clinicId]);
-  return ({ row }) =>
-    (JSON.stringify(row).match(ANY_ID) ?? []).some((quoted) => {
+  return (record) =>
+    (record.match(ANY_ID) ?? []).some((quoted) => {
       const id = quoted.slice(1, -1);
       if (own.has(id)) return false;
       if (store.get(question, { id, clinicId })) return true;

@@ -31,6 +31,7 @@ export function mergeIn(platform: Platform, who: Staff, archive: PartOfClinic): 
   const before = storageUsage(platform, who.clinicId);
   const read = storableReader(store);
   const added = new Set<unknown>();
+  const addedFiles = new Set<unknown>();
   const renumbered: string[] = [];
   const withOtherPhone = new Set<unknown>();
   const records = archive.scope === "range" ? withLaterHistory(platform, who, archive) : archive.records;
@@ -42,7 +43,7 @@ export function mergeIn(platform: Platform, who: Staff, archive: PartOfClinic): 
     // A film that was made smaller since then, for the first time or again, keeps the files that it has here.
     const isOtherFilm = table === "media" && here && here.uploadKey !== row.uploadKey;
     const isOtherSection = table === "filmSections" && !here && !added.has(row.mediaId);
-    if ((isOtherFilm || isOtherSection) && added.has(row.uploadKey)) {
+    if ((isOtherFilm || isOtherSection) && addedFiles.has(row.uploadKey)) {
       removeUpload(platform, String(row.uploadKey));
     }
     if (isOtherSection) continue;
@@ -68,7 +69,8 @@ export function mergeIn(platform: Platform, who: Staff, archive: PartOfClinic): 
       bringBack(store, one);
       if (table === "media") replaceFiles(platform, [], fileKeysOf(platform, here as StoredMedia));
     } else {
-      added.add(row.id ?? row.key);
+      if (table === "uploads") addedFiles.add(row.key);
+      else added.add(row.id);
       const isWhole = add(store, one);
       if (!isWhole && table === "visits") renumbered.push(String(row.id));
       if (table === "portalUsers" && withOtherPhone.has(row.patientId))

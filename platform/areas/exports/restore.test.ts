@@ -401,6 +401,9 @@ async function forge(
 
 const days = { scope: "range", from: "2025-03-09", to: "2025-03-09" };
 
+/** Here already, with another file than in the archive. */
+const photoHere = "0b5f1f0e-0000-4000-8000-000000000003";
+
 test.each<[what: string, sql: string, choice?: object]>([
   ["takes over another clinic's patient", `update patients set id = '${strangersId}'`],
   ["hangs a visit on another clinic's patient", `update visits set patientId = '${strangersId}'`],
@@ -415,6 +418,17 @@ test.each<[what: string, sql: string, choice?: object]>([
   ],
   ["puts the clinic into an unknown time zone", "update clinics set timezone = 'Asia/Bagdad'"],
   ["leads out of the files' folder", "update uploads set key = '../tavrin.sqlite'"],
+  [
+    "leads there as a photo's file, with a room of that name",
+    `insert into clinicRooms (id, clinicId, name, createdAt)
+       values ('../tavrin.sqlite', '${clinicId}', 'Room', '2025-03-09T09:00:00.000Z');
+     update media set id = '${photoHere}', uploadKey = '../tavrin.sqlite'`,
+    days,
+  ],
+  [
+    "leads there as the clinic's icon",
+    `insert into clinicValues values ('${clinicId}', 'appIcons', '{"":{"i192":"../files/${strangersId}"}}')`,
+  ],
   ["is a page that runs scripts", "update uploads set contentType = 'text/html'"],
   ["belongs to nothing", "update media set patientId = 'none'"],
 ])("an archive is refused, and changes nothing, when a record %s", async (_what, sql, choice) => {
@@ -423,12 +437,14 @@ test.each<[what: string, sql: string, choice?: object]>([
   onTestFinished(clinic.close);
   putPatient(clinic.platform, { id: strangersId, clinicId: clinics.dhifaf.id });
   const kept = putPatient(clinic.platform);
+  putPhoto(clinic.platform, kept, { id: photoHere });
   const forged = await forge(clinic, sql, choice);
   const owner = clinic.as("owner");
-  const before = [everything(clinic), readdirSync(join(folder, "files"))];
+  const present = () => [everything(clinic), readdirSync(folder, { recursive: true })];
+  const before = present();
   const answer = await owner("POST", restore, forged);
   expect([answer.status, answer.body]).toEqual([422, { error: "not_restored", outcome: "corrupt-archive" }]);
-  await expect.poll(() => [everything(clinic), readdirSync(join(folder, "files"))]).toEqual(before);
+  await expect.poll(present).toEqual(before);
   expect((await owner("GET", "/api/staff/patients")).body).toMatchObject([{ id: kept }]);
 });
 

@@ -1,9 +1,10 @@
-import { existsSync } from "node:fs";
+import { existsSync, readFileSync } from "node:fs";
 import { PhotonImage } from "@silvia-odwyer/photon-node";
 import { expect, onTestFinished, test } from "vitest";
 import type { SlotDay } from "../../../src/data/records/portal.ts";
 import { openClinic, origin } from "../../clinic-fixture.ts";
 import { writeClinicValue } from "../../core/clinic-values.ts";
+import { keepFile } from "../../core/uploads.ts";
 import { uploadPicture } from "../../pictures-fixture.ts";
 import { putBooking, putColleague, putPatient, putService, putVisit } from "../../records-fixture.ts";
 import { clinics, seats } from "../../seed/people.ts";
@@ -118,6 +119,24 @@ test("an iPhone puts the sign of the clinic at this address on its home screen, 
     expect([[...pixels.slice(0, 4)], [...pixels.slice(-4)]]).toEqual([[255, 255, 255, 255], colour]);
     tag = answer.headers.get("etag") ?? "";
     expect((await ask(origin, { "if-none-match": tag })).status).toBe(304);
+  }
+});
+
+test("the icon on a home screen is never somebody else's file, whatever the clinic's settings name", async () => {
+  const clinic = openClinic();
+  const { platform, fetch } = clinic;
+  const sign = readFileSync(new URL("../../seed/files/smile-1.jpg", import.meta.url));
+  const keep = (clinicId: string, purpose: string) =>
+    keepFile(platform, { clinicId, purpose, contentType: "image/jpeg" }, sign);
+  writeClinicValue(platform, clinicId, "logo", "logo");
+  const statusWith = async (i192: string) => {
+    writeClinicValue(platform, clinicId, "appIcons", { logo: { i192, i512: i192 } });
+    return (await fetch(new Request(`${origin}/portal/touch-icon.png`))).status;
+  };
+  expect(await statusWith(keep(clinicId, "site picture"))).toBe(200);
+  const others = keep(clinics.dhifaf.id, "site picture");
+  for (const named of [others, `../files/${others}`, ".", keep(clinicId, "patient's file")]) {
+    expect([named, await statusWith(named)]).toEqual([named, 302]);
   }
 });
 

@@ -105,12 +105,18 @@ function sendToVisitor(call: Call<null, `${string}/:mediaId`>): Response {
   return picture;
 }
 
+/** A setting that came back from an archive may name anything. */
+export function findSitePicture(platform: Platform, mediaId: string): Upload | undefined {
+  const upload = findUpload(platform, mediaId);
+  return upload?.arrivedAt && PURPOSES.includes(upload.purpose) ? upload : undefined;
+}
+
 function sendPicture(
   call: Call<unknown, `${string}/:mediaId`>,
   mayBeSeen: (upload: Upload) => boolean,
 ): Response {
-  const upload = findUpload(call.platform, call.path.mediaId);
-  if (!upload?.arrivedAt || !PURPOSES.includes(upload.purpose) || !mayBeSeen(upload)) throw notFound();
+  const upload = findSitePicture(call.platform, call.path.mediaId);
+  if (!upload || !mayBeSeen(upload)) throw notFound();
   const picture = clean(call.platform, upload);
   if (!picture) throw notFound();
   const answer = sendFile(call, picture);

@@ -4,6 +4,7 @@ import { type Picture, smallPicture } from "../../core/documents/small-picture.t
 import type { Platform } from "../../core/platform.ts";
 import type { Call } from "../../core/route.ts";
 import { siteBrandOf } from "./brand-record.ts";
+import { findSitePicture } from "./site-media.ts";
 
 /** In pixels; the pages name it too. */
 const SIDE = 180;
@@ -26,10 +27,12 @@ export async function touchIcon({ platform, who, headers }: Call<{ clinicId: str
 /** The newest of each clinic, because anybody may ask for it, however often. */
 const known = new Map<string, { mediaId: string; icon: Promise<Picture | null> }>();
 
-async function drawn({ files }: Platform, clinicId: string, mediaId: string): Promise<Picture | null> {
+async function drawn(platform: Platform, clinicId: string, mediaId: string): Promise<Picture | null> {
+  const { files } = platform;
   const newest = known.get(clinicId);
   if (newest?.mediaId === mediaId) return newest.icon;
-  if (files.size(mediaId) === null) return null;
+  const isOwn = findSitePicture(platform, mediaId)?.clinicId === clinicId;
+  if (!isOwn || files.size(mediaId) === null) return null;
   // Phones would paint black what is clear. On papers a logo stands on white too.
   const task = { picture: files.read(mediaId), longest: SIDE, type: "png", isOnWhite: true } as const;
   const icon = smallPicture(task);

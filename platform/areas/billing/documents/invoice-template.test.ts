@@ -157,6 +157,11 @@ test("an invoice gets the usual layout when the template can't be filled in", as
   expect(readDocx(damaged.bytes)).toContain("٥٠٬٠٠٠ د.ع");
   platform.files.remove(key ?? "");
   expect((await download("docx")).source).toBe("template-fallback");
+  // As an archive that somebody made up may bring it back.
+  platform.store.exec(
+    `update clinicValues set value = '{"key":"../tavrin.sqlite"}' where name = 'invoiceTemplate'`,
+  );
+  expect((await download("docx")).source).toBe("template-fallback");
 });
 
 /** The sizes in the file's list are changed to one byte. */
