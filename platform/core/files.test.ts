@@ -57,8 +57,10 @@ test.each(["../tavrin.sqlite", "a/b", "a\\b", ".", "", "photo\n"])(
   "%j is refused as the key of a file",
   (key) => {
     const { files } = openFiles();
-    const uses = [files.size, files.read, files.remove, files.removeUnfinished, files.pathOf, files.finish];
-    for (const use of uses) expect(() => use.call(files, key)).toThrow("no key of a file");
+    for (const use of [files.read, files.remove, files.readUnfinished, files.removeUnfinished]) {
+      expect(() => use.call(files, key)).toThrow("no key of a file");
+    }
+    expect([files.size(key), files.pathOf(key)]).toEqual([null, null]);
     files.writeUnfinished("key", photo);
     expect(() => files.finish("key", key)).toThrow("no key of a file");
   },
