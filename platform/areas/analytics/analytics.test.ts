@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import type { AnalyticsReport } from "../../../src/data/records/analytics.ts";
+import { phoneKey } from "../../../src/data/tables/phones.ts";
 import { openClinic } from "../../clinic-fixture.ts";
 import type { Stored } from "../../core/store.ts";
 import { putBooking, putPatient, putPayment, putVisit } from "../../records-fixture.ts";
@@ -277,7 +278,7 @@ test("missed bookings are listed for 12 months, also those for which the patient
   // In Baghdad it is the 1st of March from 21:00 on.
   miss("2024-02-29T20:59:00.000Z", { patientId, status: "no_show" });
   const old = miss("2024-02-29T21:00:00.000Z", { patientId, status: "no_show", chiefComplaint: "Pain" });
-  const unlinked = miss("2025-03-02T09:00:00.000Z", { status: "canceled", assignedClinicianId: null });
+  const unlinked = miss("2025-03-04T09:00:00.000Z", { status: "canceled", assignedClinicianId: null });
   const late = miss("2025-04-01T09:00:00.000Z", { patientId, status: "canceled" });
   miss("2025-03-03T09:00:00.000Z", { patientId, status: "completed", rebookedFromId: old });
   miss("2025-03-03T09:00:00.000Z", { clinicId: clinics.dhifaf.id, status: "no_show" });
@@ -324,8 +325,55 @@ test("missed patients who get another time are no longer among the misses", asyn
   const missed = putBooking(platform, { patientId, slotStart, status: "no_show" });
   const newTime = { slotStart: "2025-03-10T09:00:00.000Z" };
   await as("reception")("PATCH", `/api/staff/reservations/${missed}`, newTime);
-  expect((await report("")).misses).toMatchObject([{ id: canceled, missCount: 1, resolved: false }]);
+  expect((await report("")).misses).toMatchObject([{ id: canceled, missCount: 1, resolved: true }]);
 });
+
+test.each<[what: string, missed: Record<string, Stored>, other: Record<string, Stored>, isResolved: boolean]>(
+  [
+    ["came later", { patientId: "sara" }, { patientId: "sara", name: "Sara", status: "completed" }, true],
+    ["is here now", { patientId: "sara" }, { patientId: "sara", status: "arrived" }, true],
+    ["wasn't there again", { patientId: "sara" }, { patientId: "sara", status: "no_show" }, false],
+    ["waits for an answer", { patientId: "sara" }, { patientId: "sara", status: "requested" }, false],
+    [
+      "was there before",
+      { patientId: "sara" },
+      { patientId: "sara", slotStart: "2025-03-03T09:00:00.000Z" },
+      false,
+    ],
+    [
+      "had two for one time",
+      { patientId: "sara" },
+      { patientId: "sara", slotStart: "2025-03-04T09:00:00.000Z" },
+      true,
+    ],
+    [
+      "gave the phone in another form",
+      { mobilePhone: "7701234567" },
+      { mobilePhone: "+964 0770 123 4567" },
+      true,
+    ],
+    ["is written differently", { nameAr: "ساره على" }, { name: "سارة علي", nameAr: "" }, true],
+    ["got a file since", {}, { patientId: "sara" }, true],
+    ["has no file for the new one", { patientId: "sara" }, {}, true],
+    ["is a relative with this phone", {}, { name: "Sara Ali Hasan", nameAr: "" }, false],
+    ["is a namesake with this phone", { patientId: "sara" }, { patientId: "grandmother" }, false],
+    ["is a namesake, as staff have said", { refusedPatientId: "sara" }, { patientId: "sara" }, false],
+    ["may have booked for somebody else", { perhapsOf: "sara" }, { patientId: "sara" }, false],
+    ["has no phone", { mobilePhone: "" }, { mobilePhone: "" }, false],
+  ],
+)(
+  "nobody has to call a patient who has another booking: who %s",
+  async (_what, missed, other, isResolved) => {
+    const { platform, report } = openBooks();
+    for (const id of ["sara", "grandmother"]) putPatient(platform, { id });
+    const book = ({ mobilePhone = "٠٧٧٠١٢٣٤٥٦٧", ...row }: Record<string, Stored>) =>
+      putBooking(platform, { mobilePhone, phoneKey: phoneKey(mobilePhone), ...row });
+    const id = book({ slotStart: "2025-03-04T09:00:00.000Z", status: "canceled", ...missed });
+    book({ slotStart: "2025-03-11T09:00:00.000Z", ...other });
+    const { misses } = await report("");
+    expect(misses.find((miss) => miss.id === id)).toMatchObject({ resolved: isResolved });
+  },
+);
 
 test("a patient's ledger says all that they owe, and has the complete invoices of the period", async () => {
   const { read, sara, visits, visit, pay } = openBooks();

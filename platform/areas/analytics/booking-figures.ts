@@ -4,6 +4,7 @@ import { yearBefore } from "../../core/clinic-time.ts";
 import type { Call } from "../../core/route.ts";
 import { sqlList } from "../../core/store.ts";
 import type { Staff } from "../staff/staff-access.ts";
+import { findBookedSince } from "./booked-since.ts";
 import { percent } from "./percent.ts";
 
 type Counts = Pick<AnalyticsReport, "bySource" | "bookingsTotal" | "websiteShare"> & {
@@ -44,14 +45,17 @@ export function countBookings({ platform, who }: Call<Staff>, months: string[]):
 type Miss = AnalyticsReport["misses"][number];
 
 /** The missed bookings of the last 12 months, latest first: the staff may still call these patients. */
-export function missedBookings({ platform, who }: Call<Staff>): Miss[] {
+export function missedBookings(call: Call<Staff>): Miss[] {
+  const { platform, who } = call;
   const { store } = platform;
   const { clinicId } = who;
   const rebooked = store.all<{ id: string }>(
     "select rebookedFromId as id from reservations where clinicId = ? and rebookedFromId is not null and archivedAt is null",
     clinicId,
   );
-  const resolved = new Set(rebooked.map(({ id }) => id));
+  const inItsPlace = new Set(rebooked.map(({ id }) => id));
+  const from = yearBefore(platform, clinicId);
+  const bookedSince = findBookedSince(call, from);
   const misses = store.all<Omit<Miss, "scamRisk" | "resolved"> & { scamRisk: boolean | null }>(
     `select reservations.id, name, nameAr, reservations.mobilePhone, slotStart, status, patientId, scamRisk,
        case when patients.id is null then 1 else (
@@ -64,11 +68,11 @@ export function missedBookings({ platform, who }: Call<Staff>): Miss[] {
      where reservations.clinicId = :clinicId and slotStart >= :from
        and status in ${sqlList(MISSED_STATUSES)} and reservations.archivedAt is null
      order by slotStart desc, reservations.id`,
-    { clinicId, from: yearBefore(platform, clinicId) },
+    { clinicId, from },
   );
   return misses.map((miss) => ({
     ...miss,
     scamRisk: miss.scamRisk ?? false,
-    resolved: resolved.has(miss.id),
+    resolved: inItsPlace.has(miss.id) || bookedSince.has(miss.id),
   }));
 }
