@@ -202,3 +202,9 @@ test("a note that names a relative or a child, or a child's age, may be about so
 test("how long it has hurt, and words that only look like a relative's, ask nobody", () => {
   expect(linesOf(FOR_THEMSELVES).filter(mayBeForSomebodyElse)).toEqual([]);
 });
+
+test("only as much of a note is read as people can type, because an archive may have a very long one", () => {
+  const rest = " for my son";
+  const notes = [500, 501].map((length) => "x".repeat(length - rest.length) + rest);
+  expect(notes.map(mayBeForSomebodyElse)).toEqual([true, false]);
+});

@@ -1,6 +1,7 @@
 // Whether a patient who books may have written about somebody else: "for my son Yusuf, 7 years, abscess". Asking once too often
 // costs the staff one press, and not asking may cost a child an allergy. So every word counts that names a relative or a child,
 // or somebody who isn't the writer, and only phrases that certainly mean something else are left out.
+import { LONGEST_BOOKING_NOTE } from "../records/bookings.ts";
 import { foldText } from "./search-text.ts";
 
 /** With an ending that says whose: "ابني", "ابننا", "ابنها". "خالي" mostly means "free", and "رجلي" "my leg". */
@@ -103,10 +104,10 @@ const SOMEBODY = phrases([
 ]);
 const NOBODY = phrases(SOMETHING_ELSE);
 
-/** `note` is what they wrote when they booked. */
+/** `note` is what they wrote when they booked. An archive may have a longer one, and reading all of that could take hours. */
 export function mayBeForSomebodyElse(note: string): boolean {
   // Some stretch a word: "ابنيييي".
-  const plain = foldText(note).replace(/(\p{L})\1{2,}/gu, "$1");
+  const plain = foldText(note.slice(0, LONGEST_BOOKING_NOTE)).replace(/(\p{L})\1{2,}/gu, "$1");
   const words = plain.match(/\p{L}+|\d+/gu) ?? [];
   const text = ` ${words.join(" ")} `.replace(NOBODY, " -");
   return text.search(SOMEBODY) >= 0;

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { countNames, haveSameName, withoutTitle } from "./names-agree.ts";
+import { countNames, haveSameName, namesAgree, withoutTitle } from "./names-agree.ts";
 
 test.each([
   ["سارة", 1],
@@ -45,4 +45,22 @@ test.each([
   ["أم علي", "ام علي"],
 ])("%s is %s without a title", (name, plain) => {
   expect(withoutTitle(name)).toBe(plain);
+});
+
+test.each([
+  ["Sara", "Sara Ali", true],
+  ["sara  ali", "Sara", true],
+  ["عبدالله", "عبد الله حسن", true],
+  ["Al Rubaie", "Al-Rubaie Ali", true],
+  ["Sara", "Sarah Ali", false],
+  ["Ali", "Sara Ali", false],
+  ["", "Sara Ali", false],
+])("%s and %s may be one person: %s", (name, other, may) => {
+  expect(namesAgree([name], [other])).toBe(may);
+});
+
+// An archive may have such names. They are compared at every start, and everybody would wait for that.
+test("names of any length are compared at once", () => {
+  const name = "Sara ".repeat(50_000);
+  expect(namesAgree([name], [`${name} Ali`])).toBe(true);
 });

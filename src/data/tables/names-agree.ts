@@ -7,9 +7,13 @@ export const namesAgree = (names: string[], others: string[]): boolean =>
 
 /** "Sara" begins "Sara Ali", but not "Sarah Ali". "عبد الله" is also written "عبدالله". */
 function begins(short: string, long: string): boolean {
-  const words = long.trim().split(/\s+/);
-  const beginnings = words.map((_, last) => foldName(words.slice(0, last + 1).join(" ")));
-  return foldName(short) !== "" && beginnings.includes(foldName(short));
+  const wanted = foldName(short);
+  let beginning = "";
+  for (const word of long.split(/\s+/)) {
+    if (beginning.length >= wanted.length) break;
+    beginning += foldName(word);
+  }
+  return wanted !== "" && beginning === wanted;
 }
 
 /** The whole name is the same in one script, apart from how it is written. */

@@ -17,6 +17,11 @@ test.each([
   expect(foldText(typed)).toBe(folded);
 });
 
+// An archive may have such a text. The search reads all texts at every start, and everybody would wait for that.
+test("a text with very many marks is read at once", () => {
+  expect(foldText(`Ali${"\u0301\u0323".repeat(250_000)}`)).toBe("ali");
+});
+
 test.each([
   ["ali hus", true],
   ["حسين", true],

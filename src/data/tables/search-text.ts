@@ -15,15 +15,19 @@ const SAME_LETTERS: Record<string, string> = {
 };
 const THEIR_LETTERS = new RegExp(`[${Object.keys(SAME_LETTERS).join("")}]`, "g");
 
+const MARKS = /[\p{M}\p{Cf}ـ]/gu;
+
 /**
  * What is compared: without upper case, vowel marks, hamzas on their letters, accents, stretched lines and invisible
  * marks, with the digits 0 to 9 and single blanks.
  */
 export function foldText(text: string): string {
+  // Before `normalize`, which would sort a long row of marks for hours, and after it for those of "é".
   return latinDigits(text)
+    .replace(MARKS, "")
     .normalize("NFKD")
     .toLowerCase()
-    .replace(/[\p{M}\p{Cf}ـ]/gu, "")
+    .replace(MARKS, "")
     .replace(THEIR_LETTERS, (letter) => SAME_LETTERS[letter] ?? letter)
     .replace(/[\s\p{Cc}]+/gu, " ");
 }
