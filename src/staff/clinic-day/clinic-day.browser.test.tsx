@@ -12,6 +12,7 @@ import type { StaffMember } from "../../data/records/session.ts";
 import type { InventoryUsageDecision, InventoryUsageEvent } from "../../data/records/stock.ts";
 import { ApiNetworkError } from "../../data/requests/api-fetch.ts";
 import { keepMovedRowsResting } from "../../kit/moved-rows-fixture.ts";
+import type { Lang } from "../../shell/boot/language.ts";
 import { skipPauses } from "../staff-kit/skip-pauses-fixture.ts";
 import { reloadScreen } from "../workspace/reads/use-read.ts";
 import { renderStaff } from "../workspace/staff-fixture.tsx";
@@ -53,8 +54,9 @@ beforeEach(() => {
 });
 afterEach(() => void vi.useRealTimers());
 
-async function openScreen(tab?: string, calls: Partial<ClinicData> = {}) {
+async function openScreen(tab?: string, calls: Partial<ClinicData> = {}, lang: Lang = "en") {
   const view = await renderStaff(<InventoryScreen />, {
+    lang,
     session: { role: "receptionist" },
     db: {
       ...{ listScheduleEntries, listReservations, getPatient, addScheduleEntry, archiveScheduleEntry },
@@ -173,6 +175,17 @@ test("a removal that fails brings back its own row beside one that was added mea
   await press("Next day");
   second.reject(new Error("→ 500"));
   await expect.element(page.getByText("Couldn’t remove — try again")).toBeVisible();
+});
+
+test("in Arabic an entry and a room are deleted, and each question confirmed", async () => {
+  skipPauses();
+  const archiveClinicRoom = vi.fn(async () => {});
+  days[TODAY] = [entry("a", "06:00")];
+  archiveScheduleEntry.mockImplementation(async () => void (days = {}));
+  await openScreen("العيادة", { archiveClinicRoom }, "ar");
+  for (const name of ["حذف", "تأكيد", "الغرف (1)", "حذف", "تأكيد"]) await press(name);
+  expect(archiveScheduleEntry).toHaveBeenCalledWith("a");
+  expect(archiveClinicRoom).toHaveBeenCalledWith("first");
 });
 
 test("a half-filled entry waits while another view is shown, and makes one entry however often it is sent", async () => {

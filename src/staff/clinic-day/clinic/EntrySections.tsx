@@ -18,7 +18,7 @@ const COPY = {
   },
   ar: {
     sections: { room: "الغرف", assistant: "المساعدون", equipment: "الأجهزة والمواد" },
-    confirm: "تأكيد الحذف",
+    confirm: "تأكيد",
   },
 };
 

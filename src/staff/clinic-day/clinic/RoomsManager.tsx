@@ -28,7 +28,7 @@ const COPY = {
   },
   ar: {
     rooms: "الغرف",
-    confirm: "تأكيد الحذف",
+    confirm: "تأكيد",
     name: "اسم الغرفة",
     add: "إضافة غرفة",
     missing: "اسم الغرفة مطلوب",

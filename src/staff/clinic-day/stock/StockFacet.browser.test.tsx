@@ -207,6 +207,13 @@ test("whoever works in Arabic finds the Arabic names", async () => {
   await expect.element(rows.nth(2)).toMatchTextContent("خيط14box");
 });
 
+test("in Arabic a material is deleted and the question confirmed", async () => {
+  const archiveInventoryItem = vi.fn(async () => {});
+  await show({ archiveInventoryItem }, true, "ar");
+  for (const name of ["تعديل", "حذف", "تأكيد"]) await button(name).click();
+  expect(archiveInventoryItem).toHaveBeenCalledWith("gloves");
+});
+
 test("on a phone a long note leaves the buttons on the screen", async () => {
   await page.viewport(390, 800);
   const note = "used for the second patient this morning because the other box was open already";

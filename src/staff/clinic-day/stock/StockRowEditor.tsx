@@ -29,9 +29,9 @@ const COPY = {
     unit: "الوحدة",
     quantity: "الكمية",
     notes: "ملاحظات",
-    remove: "إزالة",
+    remove: "حذف",
     question: (name: string) => `إزالة «${name}» من القائمة؟`,
-    confirm: "تأكيد الإزالة",
+    confirm: "تأكيد",
   },
 };
 

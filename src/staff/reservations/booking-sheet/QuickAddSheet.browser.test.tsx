@@ -16,6 +16,7 @@ import type { StaffMember } from "../../../data/records/session.ts";
 import { unansweredWrites } from "../../../data/requests/api-fetch.ts";
 import { json, scriptFetch, status } from "../../../data/requests/fetch-fixture.ts";
 import { comeBack } from "../../../kit/come-back-fixture.ts";
+import type { Lang } from "../../../shell/boot/language.ts";
 import { slotGrid } from "../../staff-kit/slot-grid/slot-grid-fixture.ts";
 import { type Given, renderStaff, SESSION } from "../../workspace/staff-fixture.tsx";
 import type { QuickAddPrefill } from "./prefill.ts";
@@ -514,6 +515,16 @@ test("a missed visit is booked again with the same dentist, also before the staf
   await confirm.click();
   await shown("Re-booked");
   expect(addReservation.mock.calls[0]?.[0]).toMatchObject({ assignedClinicianId: "d2", shared: false });
+});
+
+test.each<[Lang, string]>([
+  ["en", "A 50 min duration is not on the list — adjusted to 45 min."],
+  ["ar", "المدة المطلوبة 50 دقيقة غير متاحة — عُدِّلت إلى 45 د."],
+])("whoever books a missed visit again reads in %s that it can't have its old length", async (lang, said) => {
+  await begin({ name: "Noor", rebookedFromId: "b5", slotMinutes: 50 }, { lang });
+  await userEvent.keyboard("{Escape}");
+  await open("Book again");
+  await shown(said);
 });
 
 test("without a connection, or for a file that the clinic doesn't have yet, nothing is booked, and that is said", async () => {

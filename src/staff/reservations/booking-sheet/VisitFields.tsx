@@ -20,12 +20,13 @@ import type { QuickAdd } from "./use-quick-add.ts";
 const COPY = {
   en: {
     intents: { new_patient: "New patient", follow_up: "Follow-up", new_category: "New category" },
-    snapped: (asked: string, now: string) => `A ${asked} duration is not on the list — adjusted to ${now}.`,
+    snapped: (asked: number, now: string) =>
+      `A ${asked} min duration is not on the list — adjusted to ${now}.`,
     nextDay: "Show the next day",
   },
   ar: {
     intents: { new_patient: "مريض جديد", follow_up: "متابعة", new_category: "فئة جديدة" },
-    snapped: (asked: string, now: string) => `المدة المطلوبة (${asked}) غير متاحة، فصارت ${now}.`,
+    snapped: (asked: number, now: string) => `المدة المطلوبة ${asked} دقيقة غير متاحة — عُدِّلت إلى ${now}.`,
     nextDay: "عرض اليوم التالي",
   },
 };
@@ -88,7 +89,7 @@ export function VisitFields({ quickAdd, serviceId }: VisitFieldsProps) {
       </div>
       {form.minutesAsked !== null && (
         <p className={styles.hint} data-role="quick-duration-clamped">
-          {copy.snapped(fmtSlotDuration(form.minutesAsked, isAr), fmtSlotDuration(slot.minutes, isAr))}
+          {copy.snapped(form.minutesAsked, fmtSlotDuration(slot.minutes, isAr))}
         </p>
       )}
       {clinicians.length < offer.clinicians.length && (

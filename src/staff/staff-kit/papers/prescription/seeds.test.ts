@@ -108,10 +108,20 @@ test("the visits of a report stand in their order, each with its own text and ex
 });
 
 test("what is written in another language than the paper can't change the order of the sums around it", () => {
-  const visit = { id: "a", visitDate: "2026-03-09T07:00:00.000Z", chiefComplaint: "ألم" } as Visit;
+  const visit = {
+    ...{ id: "a", visitDate: "2026-03-09T07:00:00.000Z", chiefComplaint: "ألم", presentIllness: "منذ أمس" },
+  } as Visit;
   const mx = { a: { procedures: [{ name: "Implant", cost: 50 }], drugs: [] } } as unknown as MxByVisit;
   const textIn = (isAr: boolean) =>
     visitsSection([visit], mx, isAr, "Asia/Baghdad")?.texts[0]?.text.split("\n");
-  expect(textIn(false)).toEqual(["\u200e09/03/2026 — \u2068ألم\u2069", "  · Implant: 50,000 IQD"]);
-  expect(textIn(true)).toEqual(["09/03/2026 — ألم", "\u200f  · \u2068Implant\u2069: ٥٠٬٠٠٠ د.ع"]);
+  expect(textIn(false)).toEqual([
+    "\u200e09/03/2026 — \u2068ألم\u2069",
+    "\u200e  PI: \u2068منذ أمس\u2069",
+    "  · Implant: 50,000 IQD",
+  ]);
+  expect(textIn(true)).toEqual([
+    "09/03/2026 — ألم",
+    "  الحالة الحاضرة: منذ أمس",
+    "\u200f  · \u2068Implant\u2069: ٥٠٬٠٠٠ د.ع",
+  ]);
 });

@@ -24,7 +24,7 @@ const COPY = {
     title: "د.",
     visit: "زيارة",
     visits: "الزيارات",
-    presentIllness: "المرض الحالي",
+    presentIllness: "الحالة الحاضرة",
     notes: "ملاحظات",
     total: "المجموع",
   },
