@@ -1,12 +1,13 @@
 import { expect, test } from "vitest";
+import { AGREED_KEYS } from "./agreed-keys-fixture.ts";
 import { PORTAL_STR } from "./every-text.ts";
 
 const { en, ar } = PORTAL_STR;
 const keys = Object.keys(en) as (keyof typeof en)[];
 const isArabic = (text: string) => /\p{Script=Arabic}/u.test(text);
 
-test("both languages have all 560 texts, and none stands in two files", () => {
-  expect(keys).toHaveLength(560);
+test("both languages have all agreed texts and the same others, and none stands in two files", () => {
+  expect(AGREED_KEYS.filter((key) => !(key in en))).toEqual([]);
   expect(Object.keys(ar).toSorted()).toEqual(keys.toSorted());
   const files = import.meta.glob<Record<string, object>>(["./en.ts", "./elsewhere/en/*.ts"], { eager: true });
   const written = Object.values(files).flatMap((file) => Object.values(file).flatMap(Object.keys));
