@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
-import type { AnalyticsReport } from "../../../src/data/records/analytics.ts";
+import type { AnalyticsReport, PatientBillingLedger } from "../../../src/data/records/analytics.ts";
 import { phoneKey } from "../../../src/data/tables/phones.ts";
+import { signedIqd } from "../../../src/data/tables/settlement.ts";
 import { openClinic } from "../../clinic-fixture.ts";
 import type { Stored } from "../../core/store.ts";
 import { putBooking, putPatient, putPayment, putVisit } from "../../records-fixture.ts";
@@ -228,7 +229,8 @@ test("a treatment that is written in several ways is one row and one choice, and
     expect(kpis.revenue.value).toBe(40);
     expect(await read(`/billing/items${query}${filter}`)).toMatchObject([{ name: shown, volume: 4 }]);
     const { charges } = await read(`/billing/patient${query}${filter}`);
-    expect(charges.map(({ items }: { items: object[] }) => items)).toMatchObject(
+    // Without a filter, older debts stand below these.
+    expect(charges.slice(0, 4).map(({ items }: { items: object[] }) => items)).toMatchObject(
       written.toReversed().map((description) => [{ description }]),
     );
   }
@@ -375,7 +377,7 @@ test.each<[what: string, missed: Record<string, Stored>, other: Record<string, S
   },
 );
 
-test("a patient's ledger says all that they owe, and has the complete invoices of the period", async () => {
+test("a patient's ledger says all that they owe, and has complete invoices", async () => {
   const { read, sara, visits, visit, pay } = openBooks();
   const deposit = visit(sara, "2025-03-06T09:00:00.000Z", {}, []);
   pay(sara, deposit, "2025-03-06T09:00:00.000Z", 20_000);
@@ -398,6 +400,7 @@ test("a patient's ledger says all that they owe, and has the complete invoices o
       ],
     },
     { id: visits.filling, grossIqd: 62_500, paidIqd: 62_500, balanceIqd: 0 },
+    { createdAt: "2024-12-10T09:00:00.000Z", balanceIqd: 40_000 },
   ]);
   expect(ledger.payments).toMatchObject([
     { recordedAt: "2025-03-06T09:00:00.000Z", direction: "payment", method: "cash", amountIqd: 20_000 },
@@ -406,8 +409,36 @@ test("a patient's ledger says all that they owe, and has the complete invoices o
   ]);
 
   const ofItem = await read(`/billing/patient?range=3m&patient=${sara}&procdrug=Amoxicillin`);
-  expect(ofItem.charges).toEqual(ledger.charges.slice(1));
+  expect(ofItem.charges).toEqual([ledger.charges[1]]);
   expect(ofItem.payments).toHaveLength(2);
+});
+
+test.each([
+  ["months=2025-01", ["Crown"], [50]],
+  ["months=2025-02", ["Filling", "Crown"], []],
+  ["months=2025-03", ["Filling", "Crown"], [-20, 100]],
+  ["months=2025-01,2025-03", ["Filling", "Crown"], [-20, 100, 50]],
+  ["months=2025-03&procdrug=Crown", ["Crown"], [-20, 100]],
+  ["months=2025-03&paymentStatus=outstanding", ["Filling", "Crown"], [-20, 100]],
+  ["months=2025-03&paymentStatus=paid", [], []],
+  [`months=2025-03&clinician=${seats.dentist.id}`, ["Filling"], []],
+])("with %s a patient's ledger has what was paid then, and older debts", async (query, charged, paid) => {
+  const { read, omar, visits, visit, pay } = openBooks();
+  const settled = visit(omar, "2024-11-20T09:00:00.000Z", {}, [["procedure", "X-ray", 10]]);
+  pay(omar, settled, "2024-11-20T09:00:00.000Z", 10_000);
+  // Half past midnight on 1 March in Baghdad.
+  pay(omar, visits.crown, "2025-02-28T21:30:00.000Z", 100_000);
+  pay(omar, visits.crown, "2025-03-02T09:00:00.000Z", 20_000, "refund");
+  const { overallTotals, charges, payments }: PatientBillingLedger = await read(
+    `/billing/patient?patient=${omar}&${query}`,
+  );
+  expect(charges.map(({ items }) => items[0]?.description)).toEqual(charged);
+  expect(payments.map((entry) => signedIqd({ ...entry, kind: entry.direction }) / 1000)).toEqual(paid);
+  expect(overallTotals).toEqual({
+    totalChargedIqd: 247_500,
+    totalPaidIqd: 140_000,
+    outstandingIqd: 107_500,
+  });
 });
 
 test("billed items are summed by kind and name", async () => {

@@ -40,23 +40,31 @@ export function readLines(
   });
 }
 
-/** All visits of the period, even those without any line. */
-export const readVisitIds = (call: Call<Staff>, question: Question): Set<string> =>
-  readInPeriod(call, question, { columns: "visits.id as value" });
-
 /** Whose visits have been billed in the period. */
-export const readEarners = (call: Call<Staff>, question: Question): Set<string> =>
-  readInPeriod(
-    call,
-    { ...question, clinician: null },
-    { columns: "visits.clinicianId as value", join: LINES },
-  );
-
-function readInPeriod(call: Call<Staff>, question: Question, read: Parts): Set<string> {
+export function readEarners(call: Call<Staff>, question: Question): Set<string> {
   const { months } = question;
-  const visits = readOfVisits<{ value: string }>(call, question, months[0] as string, read);
+  const ofAll = { ...question, clinician: null };
+  const visits = readOfVisits<{ clinicianId: string }>(call, ofAll, months[0] as string, {
+    columns: "visits.clinicianId",
+    join: LINES,
+  });
   const dayOf = clinicDays(call);
-  return new Set(visits.filter(({ date }) => months.includes(dayOf(date).month)).map(({ value }) => value));
+  return new Set(
+    visits.filter(({ date }) => months.includes(dayOf(date).month)).map(({ clinicianId }) => clinicianId),
+  );
+}
+
+/** The patient's visits of all years, even those without any line. */
+export function readVisitIds(
+  { platform }: Call<Staff>,
+  { patient, clinician, paymentStatus }: Question,
+): Set<string> {
+  const visits = platform.store.all<{ id: string }>(
+    `select id from visits
+     where patientId = :patient and archivedAt is null and ${OF_CLINICIAN} and ${payments[paymentStatus]}`,
+    { patient, clinician },
+  );
+  return new Set(visits.map(({ id }) => id));
 }
 
 export const inMonths =
@@ -80,6 +88,9 @@ const payments: Record<PaymentFilter, string> = {
   paid: `(${invoiceStates.settled} or ${invoiceStates.overpaid})`,
 };
 
+/** A clinician's figures include shared visits. "shared" is nobody's id, so it finds only those. */
+const OF_CLINICIAN = "(:clinician is null or visits.clinicianId = :clinician or visits.fromSharedBooking)";
+
 type Parts = { columns: string; join?: string };
 
 const LINES = "join mxItems on mxItems.visitId = visits.id and mxItems.archivedAt is null";
@@ -92,12 +103,11 @@ function readOfVisits<Row>(
 ): (Row & { date: string })[] {
   const zone = clinicZone(platform, who.clinicId);
   const beginOf = (month: string) => localInputToISO(`${month}-01T00:00`, zone);
-  // A clinician's figures include shared visits. "shared" is nobody's id, so it finds only those.
   return platform.store.all(
     `select ${columns}, ${VISIT_DATE} as date from visits ${join}
      where visits.clinicId = :clinicId and visits.archivedAt is null
        and ${VISIT_DATE} >= :first and ${VISIT_DATE} < :end
-       and (:clinician is null or visits.clinicianId = :clinician or visits.fromSharedBooking)
+       and ${OF_CLINICIAN}
        and (:patient is null or visits.patientId = :patient)
        and ${payments[paymentStatus]}
      order by ${VISIT_DATE}`,

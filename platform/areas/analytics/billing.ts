@@ -1,13 +1,16 @@
 // Bills: one patient's account, and the revenue of each treatment and drug.
 import type { BillingItemAggregate, PatientBillingLedger } from "../../../src/data/records/analytics.ts";
 import type { Invoice } from "../../../src/data/records/billing.ts";
+import { dayKeyInTz } from "../../../src/data/tables/clinic-days.ts";
 import { foldText } from "../../../src/data/tables/search-text.ts";
 import { balanceOf } from "../../../src/data/tables/settlement.ts";
+import { clinicZone } from "../../core/clinic-time.ts";
 import type { Call } from "../../core/route.ts";
 import { invoicesOfPatient } from "../billing/invoices.ts";
 import { patientRecords } from "../patients/patients.ts";
 import type { Staff } from "../staff/staff-access.ts";
 import { inMonths, isOfComplaint, isOfItem, readLines, readVisitIds, UNTITLED } from "./billed-lines.ts";
+import { monthOfDay } from "./months.ts";
 import { readQuestion } from "./question.ts";
 
 const kinds = { procedure: "service", drug: "drug" } as const;
@@ -16,20 +19,30 @@ const kinds = { procedure: "service", drug: "drug" } as const;
 const titled = (name: string) => (name ? { name, nameAr: "" } : UNTITLED);
 
 /**
- * Invoices are counted as a whole, with their payments: nobody pays for a single line. The totals are those of all the
- * patient's invoices, whatever the filters leave out, because an old debt is still owed.
+ * Charges are the invoices of the period, and older ones on which something is still owed. Payments are listed by the day on which
+ * they were paid, whatever the date of their invoice. Nobody pays for a single line, so invoices are listed as a whole. The totals
+ * are those of all invoices, whatever the period and the filters leave out.
  */
 export function readPatientLedger(call: Call<Staff>): PatientBillingLedger {
   const question = readQuestion(call);
+  const { months, procdrug } = question;
   const { id } = patientRecords.own(call, question.patient);
+  const zone = clinicZone(call.platform, call.who.clinicId);
+  const monthOf = (instant: string) => monthOfDay(dayKeyInTz(instant, zone));
   const visitIds = readVisitIds(call, question);
   const all = invoicesOfPatient(call.platform, id);
   // Invoices have the names as they were written.
-  const item = question.procdrug && foldText(question.procdrug);
+  const item = procdrug && foldText(procdrug);
   const invoices = all.filter(
     ({ visitId, lines }) =>
       visitIds.has(visitId) && (!item || lines.some(({ name }) => foldText(name) === item)),
   );
+  const lastMonth = months.at(-1) as string;
+  const isListed = ({ lines, dateISO, remainingIqd }: Invoice) => {
+    const month = monthOf(dateISO);
+    const isOldDebt = month < lastMonth && remainingIqd > 0;
+    return lines.length > 0 && (months.includes(month) || isOldDebt);
+  };
   const sumOf = (column: "totalIqd" | "paidIqd") => all.reduce((sum, invoice) => sum + invoice[column], 0);
   return {
     overallTotals: {
@@ -37,9 +50,10 @@ export function readPatientLedger(call: Call<Staff>): PatientBillingLedger {
       totalPaidIqd: sumOf("paidIqd"),
       outstandingIqd: balanceOf(all).owedIqd,
     },
-    charges: invoices.filter(({ lines }) => lines.length > 0).map(toCharge),
+    charges: invoices.filter(isListed).map(toCharge),
     payments: invoices
       .flatMap(({ payments }) => payments)
+      .filter(({ paidAtISO }) => months.includes(monthOf(paidAtISO)))
       .sort((a, b) => b.paidAtISO.localeCompare(a.paidAtISO))
       .map(({ id, paidAtISO, kind, method, amountIqd }) => ({
         id,
