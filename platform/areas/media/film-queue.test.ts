@@ -1,7 +1,8 @@
 import { readFileSync } from "node:fs";
-import { join } from "node:path";
+import { join, parse } from "node:path";
 import { beforeEach, expect, test, vi } from "vitest";
 import { putPatient } from "../../records-fixture.ts";
+import { clinics } from "../../seed/people.ts";
 import { FILM, holdMaker, makeFilmsInto, maker, newFolder, openFilms, SOON } from "./film-uploads-fixture.ts";
 import { makeFilm, play } from "./films/film-fixture.ts";
 import type * as SmallerFilm from "./films/smaller-film.ts";
@@ -84,6 +85,21 @@ test("films are made one after another, and nobody waits for them", async () => 
   release();
   for (const { film } of films) await readWhenReady(film);
   expect(maker).toHaveBeenCalledTimes(2);
+});
+
+test("clinics take turns, so that nobody waits for all films of another one", async () => {
+  const { platform, addFilm } = openFilms();
+  const { store, files } = platform;
+  const release = holdMaker();
+  const added: string[] = [];
+  const order = () => maker.mock.calls.map(([{ source }]) => added.findIndex((path) => path === source));
+  for (const clinic of [0, 0, 0, 1, 1, 2]) {
+    const { film } = await addFilm();
+    store.update("media", film.id, { clinicId: Object.values(clinics)[clinic]?.id });
+    added.push(files.pathOf(parse(film.key).name) ?? "");
+  }
+  release();
+  await vi.waitFor(() => expect(order()).toEqual([0, 3, 5, 1, 4, 2]), SOON);
 });
 
 type Films = ReturnType<typeof openFilms>;

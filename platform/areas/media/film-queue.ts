@@ -17,6 +17,9 @@ const MOST_TIMES = 2;
 
 const atWork = new WeakSet<Platform>();
 
+/** The clinic that had the last one. Clinics take turns, because the films of one may take days. */
+const lastTurn = new WeakMap<Platform, string>();
+
 /** Begins with the films that wait, once the present transaction is stored. */
 export function makeFilmsSmaller(platform: Platform): void {
   platform.store.afterwards(() => {
@@ -28,6 +31,7 @@ async function makeAll(platform: Platform): Promise<void> {
   atWork.add(platform);
   try {
     for (let film = nextFilm(platform); film; film = nextFilm(platform)) {
+      lastTurn.set(platform, film.clinicId);
       const made = await makeOne(platform, film);
       if (platform.closing.aborted) return;
       finish(platform, film, made);
@@ -42,10 +46,11 @@ async function makeAll(platform: Platform): Promise<void> {
   }
 }
 
-const nextFilm = ({ store }: Platform): Film | undefined =>
-  store.get<Film>(
+const nextFilm = (platform: Platform): Film | undefined =>
+  platform.store.get<Film>(
     `select id, clinicId, key, uploadKey, bytes, videoMode, timesBegun from media
-     where status = 'processing' and archivedAt is null order by createdAt limit 1`,
+     where status = 'processing' and archivedAt is null order by clinicId <= ?, clinicId, createdAt limit 1`,
+    lastTurn.get(platform) ?? "",
   );
 
 /** Answers the new files; none for a film that stays as it was filmed, as all do on a platform in memory. */
@@ -121,7 +126,7 @@ function changesBy(platform: Platform, film: Film, made: ReceivedFile[]): Partia
     status,
     contentType,
     uploadKey: first,
-    key: key.replace(/\w+$/, "mp4"),
+    key: `${key.slice(0, key.lastIndexOf("."))}.mp4`,
     bytes: made.reduce((sum, { bytes }) => sum + bytes, 0),
     segments: isSplit
       ? sections.map(({ uploadKey, part }) => ({ part, key: `clinic/${uploadKey}.mp4` }))
