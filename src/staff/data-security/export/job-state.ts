@@ -1,14 +1,9 @@
 // What an export job is, what it lacks, and how long its file can still be had.
-import { useState } from "react";
 import type { ExportJob } from "../../../data/records/administration.ts";
-import type { DayKey } from "../../../data/records/session.ts";
-import { clinicNow } from "../../../data/requests/clinic-clock.ts";
 import { dayKeyInTz } from "../../../data/tables/clinic-days.ts";
-import { useVisibleInterval } from "../../../kit/use-visible-interval.ts";
+import { useClinicDay, useClinicNow } from "../../workspace/use-clinic-clock.ts";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import type { ExportChoice } from "./use-export-jobs.ts";
-
-const MINUTE_MS = 60_000;
 
 /** For the desktop app, and sealed with a recovery key. The others are zip files. */
 export const isArchive = ({ format, contractVersion }: ExportJob): boolean =>
@@ -20,21 +15,11 @@ export function reasonOf({ error }: ExportJob, isAr: boolean): string | undefine
   return isAr ? arabic : english;
 }
 
-/** Whoever calls this is drawn again every so many milliseconds. */
-function useClinicNow(everyMs: number): number {
-  const [, noteNow] = useState(0);
-  useVisibleInterval(() => noteNow(clinicNow()), everyMs);
-  return clinicNow();
-}
-
 /** For how many milliseconds the file can still be had. */
 export function useTimeLeft({ expiresAt }: ExportJob): number {
   const now = useClinicNow(1000);
   return expiresAt ? Math.max(0, Date.parse(expiresAt) - now) : Number.POSITIVE_INFINITY;
 }
-
-/** Today by the clinic's own clock, also after midnight. `useToday` goes by this device's, which may be wrong. */
-export const useClinicDay = (): DayKey => dayKeyInTz(useClinicNow(MINUTE_MS), useClinicZone());
 
 /**
  * Whether a job holds what is chosen, as it is today. The day counts, and not the hours: a large clinic's archive may take

@@ -8,8 +8,8 @@ import { parseRecoveryKey, RECOVERY_OUTCOMES } from "../../../data/tables/recove
 import { ChoiceButtons } from "../../../kit/fields/ChoiceButtons.tsx";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { useClinicDay } from "../../workspace/use-clinic-clock.ts";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
-import { useClinicDay } from "../export/job-state.ts";
 import { WhichArchive } from "../export/WhichArchive.tsx";
 import { RecoveryKeyField } from "../recovery-key/RecoveryKeyField.tsx";
 import { RecoveryOutcome } from "../recovery-key/RecoveryOutcome.tsx";

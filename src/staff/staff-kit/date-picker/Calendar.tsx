@@ -2,14 +2,13 @@
 // biome-ignore-all lint/a11y/useSemanticElements: the cells of this grid are buttons, which no table has
 // biome-ignore-all lint/a11y/useFocusableInteractive: only its cells take the focus
 import { type KeyboardEvent, type RefObject, useId, useLayoutEffect, useRef, useState } from "react";
-import { todayKeyInTz } from "../../../data/tables/clinic-days.ts";
 import { weekdayShort } from "../../../data/tables/dates.ts";
 import { addMonths, isDayKey, monthGrid, sameDayIn } from "../../../data/tables/day-keys.ts";
 import { Icon } from "../../../kit/Icon.tsx";
 import { Layer } from "../../../kit/layers/Layer.tsx";
 import { useMinWidth } from "../../../kit/use-min-width.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
+import { useClinicDay } from "../../workspace/use-clinic-clock.ts";
 import styles from "./Calendar.module.css";
 import { dayLabel, monthLabel } from "./calendar.ts";
 import { dayAfterKey } from "./day-after-key.ts";
@@ -38,8 +37,7 @@ export function Calendar({ value, min, max, label, anchor, onPick, onClose }: Ca
   const isNarrow = !useMinWidth(521);
   const titleId = `${useId()}-title`;
   const grid = useRef<HTMLDivElement>(null);
-  const zone = useClinicZone();
-  const [today] = useState(() => todayKeyInTz(zone));
+  const today = useClinicDay();
   /** The day that the Tab key leads to. It may be outside the shown month, and outside `min` and `max`. */
   const [day, setDay] = useState(isDayKey(value) ? value : today);
   const [month, setMonth] = useState(day.slice(0, 7));

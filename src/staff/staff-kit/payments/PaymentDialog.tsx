@@ -18,6 +18,7 @@ import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { useWarnWhileOpen } from "../../workspace/drafts.tsx";
 import { useClinicRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { useClinicDay } from "../../workspace/use-clinic-clock.ts";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { StaffDatePicker } from "../date-picker/StaffDatePicker.tsx";
 import { notifyLedgerChanged } from "../ledger/notify-ledger-changed.ts";
@@ -330,6 +331,8 @@ function WhenFields({ typed, onChange }: FieldsProps) {
   const { isAr } = useStaff();
   const t = paymentTexts(isAr);
   const label = typed.kind === "refund" ? t.whenRefund : t.when;
+  // The clinic would record a later payment as made now.
+  const today = useClinicDay();
   const [day = "", time = "00:00"] = typed.when.split("T");
   /** Clearing one of the fields is no change. */
   const set = (next: { day?: string; time?: string }) =>
@@ -342,6 +345,7 @@ function WhenFields({ typed, onChange }: FieldsProps) {
         <StaffDatePicker
           aria-label={label}
           value={day}
+          max={today}
           onChange={(next) => set({ day: next })}
           style={{ width: "100%" }}
           dataAttrs={{ "data-inv-payment-when-date": "" }}
