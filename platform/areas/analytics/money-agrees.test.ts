@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import type { BillingItemAggregate, PatientBillingLedger } from "../../../src/data/records/analytics.ts";
 import type { ClinicInvoiceRow, Invoice } from "../../../src/data/records/billing.ts";
+import { fmtExactMoney, fmtIqd } from "../../../src/data/tables/money.ts";
 import { openClinic } from "../../clinic-fixture.ts";
 import { keepAccounts, sum } from "../../money-fixture.ts";
 
@@ -46,4 +47,24 @@ test("after many payments, refunds and discounts, all answers about money agree"
     { key: "Filling", amount: (fillings?.revenueIqd ?? 0) / 1000 },
     { key: "Discount", amount: (billed - (fillings?.revenueIqd ?? 0)) / 1000 },
   ]);
+});
+
+test("a month that has ended keeps the revenue of its invoices, to the dinar", async () => {
+  // It is the last evening of March in Baghdad, then the first night of April.
+  const { platform, as } = openClinic({ startAt: "2025-03-31T19:00:00.000Z" });
+  const billAll = async () => {
+    const owner = as("owner");
+    const accounts = await keepAccounts(
+      async (path, body) => (await owner("POST", `/api/staff${path}`, body)).body,
+    );
+    return sum(accounts.map(({ chargedIqd }) => chargedIqd));
+  };
+  const billedIqd = await billAll();
+  platform.clock.advance(3 * 3_600_000);
+  await billAll();
+  const read = async (path: string) => (await as("owner")("GET", `/api/staff${path}`)).body;
+  const { filteredTotalIqd } = await read("/invoices?from=2025-03-01&to=2025-03-31");
+  expect(filteredTotalIqd).toBe(billedIqd);
+  const { kpis } = (await read("/analytics/bundle?months=2025-03")).analytics;
+  expect(fmtExactMoney("en", kpis.revenue.value)).toBe(fmtIqd(billedIqd, false));
 });

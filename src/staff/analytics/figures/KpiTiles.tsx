@@ -1,7 +1,7 @@
 // The four figures at the top: each with its trend and, where there is room, its way through the period.
 
 import type { AnalyticsReport } from "../../../data/records/analytics.ts";
-import { fmtMoney } from "../../../data/tables/money.ts";
+import { fmtExactMoney, fmtExactMoneyParts, fmtMoney } from "../../../data/tables/money.ts";
 import { Icon, type IconName } from "../../../kit/Icon.tsx";
 import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
 import { Money } from "../../staff-kit/payments/Money.tsx";
@@ -47,6 +47,7 @@ function KpiTile({ tile, isRunning, value, deltaPct, spark }: KpiTileProps) {
   const { lang } = useStaff();
   const t = useAnalyticsTexts();
   const { isPhone } = usePhoneTier();
+  const isRounded = fmtMoney(lang, value) !== fmtExactMoney(lang, value);
   return (
     <section className={styles.tile}>
       <header>
@@ -55,6 +56,9 @@ function KpiTile({ tile, isRunning, value, deltaPct, spark }: KpiTileProps) {
       </header>
       <p className={styles.value}>
         {tile.key === "web" ? value : <Money parts={cutAtBlank(fmtMoney(lang, value))} />}
+        {tile.key === "rev" && isRounded && (
+          <Money parts={fmtExactMoneyParts(lang, value)} plain className={styles.whole} data-anx-whole="" />
+        )}
       </p>
       {!isPhone && <Sparkline name={`spk-${tile.key}`} accent={tile.accent} spark={spark} />}
       {(!isPhone || isRunning) && (
