@@ -5,7 +5,7 @@ import { fmtMoneyParts } from "../../../data/tables/money.ts";
 import { Money } from "../../staff-kit/payments/Money.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./DayReadout.module.css";
-import { dayLabel } from "./date-labels.ts";
+import { dayLabel, needsYear } from "./date-labels.ts";
 import { type Days, placeOf } from "./revenue-lines.ts";
 
 export function DayReadout({ days, ceiling }: { days: Days; ceiling: number }) {
@@ -48,7 +48,7 @@ function Day({ days, index, ceiling }: { days: Days; index: number; ceiling: num
         <b>
           <Money parts={fmtMoneyParts(lang, revenue)} plain />
         </b>{" "}
-        <bdi>{dayLabel(lang, key)}</bdi>
+        <bdi>{dayLabel(lang, key, needsYear(key, days))}</bdi>
       </span>
     </>
   );

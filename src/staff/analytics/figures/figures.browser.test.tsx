@@ -41,24 +41,61 @@ test("the chart tells about the day under the pointer, on the side that has room
   await expect.poll(() => find("hover")).toBeNull();
 });
 
-test("in Arabic the chart runs from left to right too, and names what it can where there is little room", async () => {
-  await page.viewport(320, 700);
-  const year = Array.from({ length: 12 }, (_, index) =>
-    month(`2025-${String(index + 1).padStart(2, "0")}`, 1),
+test("months of the same name have their year, and so do their days", async () => {
+  await page.viewport(1280, 800);
+  const months = ["2025-03", "2026-02", "2026-03"];
+  await renderStaff(
+    <RevenueChart
+      points={months.map((key) => month(key, 1))}
+      dailyPoints={months.map((key, seg) => ({ key: `${key}-09`, revenue: 1, seg }))}
+    />,
   );
-  await renderStaff(<RevenueChart points={year} dailyPoints={days(31)} />, { lang: "ar" });
+  expect(textsOf("[data-anx-x]")).toEqual(["Mar 2025", "Feb", "Mar 2026"]);
+  const plot = find("spline")?.parentElement as HTMLElement;
+  for (const [share, day] of [
+    [0.1, "Mar 9, 2025"],
+    [0.5, "Feb 9"],
+    [0.9, "Mar 9, 2026"],
+  ] as const) {
+    await userEvent.hover(plot, { position: { x: plot.clientWidth * share, y: 60 } });
+    await expect.poll(() => find("hover")?.textContent).toBe(`1K IQD ${day}`);
+  }
+});
+
+test("in Arabic the chart runs from left to right too", async () => {
+  await renderStaff(<RevenueChart points={[month("2025-01", 12)]} dailyPoints={days(31)} />, { lang: "ar" });
   await expect.element(page.getByRole("img")).toHaveAccessibleName("الإيرادات يوماً بيوم: ١٢ ألف د.ع");
   expect(textsOf("[data-anx-y]")).toEqual(["٠ د.ع", "١٠ ألف د.ع", "٢٠ ألف د.ع", "٣٠ ألف د.ع", "٤٠ ألف د.ع"]);
-  const shown = all("[data-anx-x]").filter((label) => getComputedStyle(label).visibility === "visible");
-  expect(shown.at(-1)?.textContent).toBe("ديسمبر");
-  const ends = shown.map((label) => {
-    const text = new Range();
-    text.selectNodeContents(label);
-    return text.getBoundingClientRect();
-  });
-  expect(ends.length).toBeGreaterThan(2);
-  for (const [index, { left }] of ends.entries()) expect(left).toBeGreaterThan(ends[index - 1]?.right ?? -1);
+  const [ticks, plot] = [find("y"), find("spline")] as HTMLElement[];
+  expect(ticks?.getBoundingClientRect().right).toBeLessThan(plot?.getBoundingClientRect().left ?? 0);
 });
+
+test.each([
+  ["ar", 320, 6, 12, "ديسمبر"],
+  ["ar", 390, 8, 24, "ديسمبر 2026"],
+  // All names would have room, but not their years.
+  ["en", 700, 12, 24, "Dec 2026"],
+] as const)(
+  "in %s and a window %i pixels wide, the chart names %i of %i months, and none over another",
+  async (lang, width, named, count, last) => {
+    await page.viewport(width, 700);
+    const months = Array.from({ length: 24 }, (_, index) =>
+      month(`${index < 12 ? 2025 : 2026}-${String((index % 12) + 1).padStart(2, "0")}`, 1),
+    );
+    await renderStaff(<RevenueChart points={months.slice(-count)} dailyPoints={days(31)} />, { lang });
+    const shown = all("[data-anx-x]").filter((label) => getComputedStyle(label).visibility === "visible");
+    expect(shown.at(-1)?.textContent).toBe(last);
+    const ends = shown.map((label) => {
+      const text = new Range();
+      text.selectNodeContents(label);
+      return text.getBoundingClientRect();
+    });
+    expect(ends).toHaveLength(named);
+    for (const [index, { left }] of ends.entries()) {
+      expect(left).toBeGreaterThan(ends[index - 1]?.right ?? -1);
+    }
+  },
+);
 
 test("each figure shows its trend, and its digits large; those of a month say while it isn't over", async () => {
   vi.useFakeTimers({ now: Date.parse("2025-03-03T09:00:00.000Z"), toFake: ["Date"] });
@@ -78,6 +115,19 @@ test("each figure shows its trend, and its digits large; those of a month say wh
   expect(page.getByText("الشهر لم ينتهِ بعد").elements()).toHaveLength(2);
   vi.useRealTimers();
   expect(textsOf("[data-money-unit]")).toContain("ألف د.ع");
+});
+
+test.each([
+  ["en", 57.5, "57.5K IQD", ""],
+  ["en", 12_345.678, "12.3M IQD", "12,345,678 IQD"],
+  ["ar", 12_345.678, "١٢٫٣ مليون د.ع", "١٢٬٣٤٥٬٦٧٨ د.ع"],
+] as const)("in %s a revenue of %d thousand is %s, and written out if that is rounded", async (...given) => {
+  const [lang, value, short, whole] = given;
+  await page.viewport(390, 800);
+  const kpi = { value, deltaPct: 0, spark: [] };
+  const kpis = { websiteBookings: kpi, mrr: kpi, arr: kpi, revenue: kpi };
+  await renderStaff(<KpiTiles kpis={kpis} lastMonth="2025-02" />, { lang });
+  expect(textsOf("header + p").slice(1)).toEqual([short, short, short + whole]);
 });
 
 test("a phone shows four rows of a breakdown until somebody asks for all", async () => {
