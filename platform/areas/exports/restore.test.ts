@@ -464,6 +464,7 @@ function replaceRecords({ platform }: Clinic, archive: Archive, records: Omit<Ar
   platform.files.write(fileOf("manifest.json"), Buffer.from(JSON.stringify(manifest)));
 }
 
+const item = { id: "a", clinicId, kind: "", name: "", nameAr: "", unit: "", sortOrder: 1, createdAt: "" };
 const file = { key: strangersId, clinicId, purpose: "photo", contentType: "image/jpeg", expiresAt: "" };
 
 test.each<[what: string, table: string, row: object]>([
@@ -472,6 +473,7 @@ test.each<[what: string, table: string, row: object]>([
   ["has no key at all", "clinics", { name: "Mine" }],
   ["has a number for a name", "clinicRooms", { id: "a", clinicId, name: 5, createdAt: "" }],
   ["makes room for more files", "uploads", { ...file, bytes: -1e12, arrivedAt: "" }],
+  ["has a number that is too large to be read again", "billableItems", { ...item, unitPriceIqd: 2 ** 60 }],
 ])("an archive sealed by hand is refused when a record %s", async (_what, table, row) => {
   const clinic = openClinic();
   const { store } = clinic.platform;

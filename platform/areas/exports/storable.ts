@@ -56,7 +56,8 @@ export function storableReader(store: Store): (record: ArchivedRecord) => Storab
 
 const FITS: Record<string, (value: unknown) => boolean> = {
   text: (value) => typeof value === "string",
-  integer: Number.isFinite,
+  // Reading a larger one fails, and with it the whole list, in which other clinics may have something too.
+  integer: (value) => Number.isFinite(value) && Math.abs(Number(value)) <= Number.MAX_SAFE_INTEGER,
   real: Number.isFinite,
   boolean: (value) => typeof value === "boolean",
 };
