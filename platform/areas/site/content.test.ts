@@ -275,6 +275,8 @@ test("the first change of a record keeps how it was before, under nobody's name"
     { name: "Fillings", changedByName: seats.owner.fullName, summary: ["name_en"] },
     { name: "Filling", changedByName: "", summary: [] },
   ]);
+  // An archive may bring versions with fields that services don't have.
+  platform.store.exec("update siteRevisions set standing = json_set(standing, '$.nickname', 'Old')");
   await owner("POST", "/revisions/revert", { revisionId: revisions[1].id });
   expect((await owner("GET", "/services")).body).toMatchObject([{ nameEn: "Filling", nameAr: "حشوة" }]);
 

@@ -93,9 +93,13 @@ function bringBack(call: Call<Staff>, { entity, recordId, standing }: Revision):
   const { images, ...fields } = contentIn(standing);
   revise(call, kind, recordId, () => {
     const present = itemOf(platform, who.clinicId, kind.table, recordId);
+    // The names become columns. A version out of an archive may have others than there are.
+    const known = Object.fromEntries(
+      Object.entries(fields).filter(([field]) => Object.hasOwn(present, field)),
+    );
     // The patient has agreed to today's photos, and not to what may be added in their place.
     const hasOthers = !isSame(photosOf(fields), photosOf(present));
-    const back = { ...fields, ...(hasOthers && { consentConfirmed: false }) };
+    const back = { ...known, ...(hasOthers && { consentConfirmed: false }) };
     storeItem(platform, who.clinicId, kind, present, changesOf(present, back));
     if (images) bringBackGallery(platform, recordId, images as GalleryImage[]);
   });

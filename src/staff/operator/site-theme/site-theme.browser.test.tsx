@@ -46,6 +46,14 @@ test("a typed colour shows at once, and the clinic has it when it is applied", a
   await expect.element(button("Plum")).toHaveAttribute("aria-pressed", "true");
 });
 
+test("a clinic with colours that are none can be opened, and gets those of its palette", async () => {
+  const { writes } = await openTheme({ brandGrade: { seed: 5 as unknown as string } });
+  await expect.element(seed()).toHaveValue("");
+  await button("Reset to palette").click();
+  await expect.element(page.getByText("Using the base palette")).toBeVisible();
+  expect(writes).toEqual([["POST /theme", { clinicId: "A", palette: null, grade: null }]]);
+});
+
 test("a clinic without a palette can be given the one that it is shown in", async () => {
   const { writes } = await openTheme({ palette: null });
   await expect.element(button("Emerald")).toHaveAttribute("aria-pressed", "true");

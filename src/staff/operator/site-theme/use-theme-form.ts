@@ -19,7 +19,8 @@ type Edits = { palette?: Palette; seed?: string; link?: string };
 
 /** The colours that the form shows for this clinic, and sends. */
 function coloursOf({ palette, brandGrade }: ClinicSummary, edits: Edits) {
-  const stored = brandGrade?.seed ?? "";
+  // An archive that an owner has made up may bring anything.
+  const stored = typeof brandGrade?.seed === "string" ? brandGrade.seed : "";
   const seedText = edits.seed ?? stored;
   const seed = seedText.trim();
   const hasStoredSeed = seed.toLowerCase() === stored.toLowerCase();
