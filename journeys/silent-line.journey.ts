@@ -39,7 +39,7 @@ for (const where of ["in a browser", "in an installed app"]) {
     await page.reload();
     await soon(page, () => booking.isVisible());
     await booking.getByRole("button", { name: "وصل" }).click();
-    await soon(page, () => page.getByText("بانتظار المزامنة").first().isVisible());
+    await soon(page, () => page.getByText("في انتظار المزامنة").isVisible());
 
     await context.unroute(SERVICES);
     await page.clock.resume();
