@@ -1,6 +1,7 @@
 // The patients of the demonstration clinic. They and their phone numbers, which begin with 0700 555, are invented.
 import { phoneKey } from "../../src/data/tables/phones.ts";
 import { journal } from "../areas/staff/activity.ts";
+import { clinicToday } from "../core/clinic-time.ts";
 import type { ClinicWriter } from "./clinic-writer.ts";
 import { idsOf } from "./ids.ts";
 
@@ -283,9 +284,12 @@ export function seedPatients(writer: ClinicWriter): void {
 export function openFile(writer: ClinicWriter, patient: DemoPatient): void {
   const { platform, clinicId, desk } = writer;
   const { category, categoryAr, since, ...header } = patient;
+  // Their ages are those of the day on which the demonstration begins.
+  const ageSince = clinicToday(platform, clinicId);
   writer.at(writer.on(-since, "12:00"), () => {
     writer.add("patients", {
       ...header,
+      ageSince,
       phoneKey: phoneKey(header.mobilePhone),
       dentalConditionCategory: category,
       dentalConditionCategoryAr: categoryAr,

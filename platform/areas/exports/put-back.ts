@@ -13,6 +13,7 @@ import { noteReturned } from "../../core/uploads.ts";
 import { endSessions } from "../../identity/accounts.ts";
 import { liveSeats } from "../../identity/people.ts";
 import { countInvoicesOnFrom, lastInvoiceNo } from "../chart/visits.ts";
+import { raiseAges } from "../patients/ages.ts";
 import { joinPublicDentists } from "../site/public-dentists.ts";
 import { journaledProfile } from "../staff/staff.ts";
 import type { Staff } from "../staff/staff-access.ts";
@@ -42,6 +43,8 @@ export function putBack(platform: Platform, who: Staff, archive: CheckedArchive)
     throw breaksRule(error) ? corrupt() : error;
   }
   hideTakenBack(platform, who.clinicId);
+  // Those in the archive are as old as it is.
+  raiseAges(platform);
   // Before the records are stored for good: if the server dies in between, no record is left without its file.
   for (const { waitingKey, ...file } of archive.returning) {
     noteReturned(platform, file);

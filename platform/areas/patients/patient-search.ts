@@ -36,7 +36,9 @@ export function addPatientSearch(store: Store): void {
       ${TABLE};
       ${readTexts("true")};
       create temp trigger patientAdded after insert on patients begin ${renewTexts("new.id")}; end;
-      create temp trigger patientChanged after update on patients begin ${renewTexts("new.id")}; end;
+      create temp trigger patientChanged
+        after update of fullName, fullNameAr, phoneKey, dentalConditionCategory, dentalConditionCategoryAr on patients
+        begin ${renewTexts("new.id")}; end;
       create temp trigger patientRemoved after delete on patients begin
         delete from patientTexts where rowid = old.rowid;
       end;

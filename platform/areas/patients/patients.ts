@@ -40,6 +40,7 @@ import { besideUnseen } from "../../core/seen-texts.ts";
 import { endPortalSessions } from "../portal/session-lifetime.ts";
 import { changesOf, journal } from "../staff/activity.ts";
 import { dentist, type Staff, staffRoutes } from "../staff/staff-access.ts";
+import { ageAsSeen, ageTrigger, raiseAges } from "./ages.ts";
 import { wordsOfFilter, wordsOfSection } from "./patient-filters.ts";
 import { addPatientSearch, isFound, needs } from "./patient-search.ts";
 import { renewPhoneKeys } from "./phone-keys.ts";
@@ -65,6 +66,8 @@ export const patients: Area = {
     create table if not exists patients (
       id text primary key, clinicId text not null references clinics (id),
       fullName text not null, fullNameAr text not null default '', age integer,
+      -- the clinic's day since which that age holds; null until it is known (ages.ts)
+      ageSince text,
       mobilePhone text not null default '', phoneKey text,
       sex text not null, dentalConditionCategory text not null default '',
       dentalConditionCategoryAr text not null default '',
@@ -83,7 +86,9 @@ export const patients: Area = {
       management text not null default '',
       specialty json, specialtyOn json, changedAt text
     ) without rowid;
+    ${ageTrigger}
   `,
+  tidyUp: raiseAges,
   routes(app, platform) {
     renewPhoneKeys(platform.store, "patients");
     addPatientSearch(platform.store);
@@ -234,7 +239,8 @@ function changePatient(call: Call<Staff, "/api/staff/patients/:id">): Patient {
   const { platform, body, path } = call;
   const stored = patientRecords.own(call, path.id);
   const given = readGiven(body, { ...header, firstArrivedAt: orNull(instant) });
-  const changes = besideUnseen(body, stored, given, [], () => asShown(platform, stored));
+  const seen = { ...stored, age: ageAsSeen(call, stored) };
+  const changes = besideUnseen(body, seen, given, [], () => asShown(platform, stored));
   const { mobilePhone } = changes;
   const changed = patientRecords.change(call, call.path.id, {
     ...changes,
