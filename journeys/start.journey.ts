@@ -1,19 +1,29 @@
 // Runs `npm start` as a person does, twice with the same data folder.
 import { type ChildProcess, spawn } from "node:child_process";
 import { once } from "node:events";
-import { mkdtempSync, rmSync } from "node:fs";
+import { mkdtempSync, readdirSync, rmSync } from "node:fs";
 import { createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { createInterface } from "node:readline";
+import { expect } from "@playwright/test";
 import { isIn, PASSWORD, signIn, test } from "./clinic.ts";
 
-test("npm start runs the clinic, and a second start keeps its data", async ({ page }) => {
+const readBuilds = () =>
+  readdirSync(join(import.meta.dirname, "../dist")).filter((name) => name.startsWith("pages-"));
+
+test("npm start runs the clinic at once after npm run ready, and a second start keeps its data", async ({
+  page,
+}) => {
   test.slow();
   const data = mkdtempSync(join(tmpdir(), "tavrin-start-"));
   const port = await freePort();
+  const [code] = await once(run("ready", port, data), "exit");
+  const builds = readBuilds();
   let clinic = await start(port, data);
   try {
+    // The start needed no other pages than those that were made ready.
+    expect([code, readBuilds()]).toEqual([0, builds]);
     await signIn(page, "reception", `http://localhost:${port}`);
     await stop(clinic);
     clinic = await start(port, data);
@@ -34,11 +44,14 @@ async function freePort(): Promise<number> {
   return address.port;
 }
 
-async function start(port: number, data: string): Promise<ChildProcess> {
-  const clinic = spawn(process.execPath, [join(import.meta.dirname, "../scripts/run.mjs"), "start"], {
+const run = (command: string, port: number, data: string) =>
+  spawn(process.execPath, [join(import.meta.dirname, "../scripts/run.mjs"), command], {
     env: { ...process.env, PORT: String(port), TAVRIN_DATA: data, TAVRIN_DEMO_PASSWORD: PASSWORD },
     stdio: ["ignore", "pipe", "inherit"],
   });
+
+async function start(port: number, data: string): Promise<ChildProcess> {
+  const clinic = run("start", port, data);
   const lines: string[] = [];
   for await (const line of createInterface(clinic.stdout)) {
     if (line === `Tavrin is ready: http://localhost:${port}`) return clinic;

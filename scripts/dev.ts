@@ -1,11 +1,8 @@
 // `npm run dev`: the local platform, and the pages served from their sources, reloading as you type.
 import { createServer } from "vite";
-import { publishedPhonePackage } from "../platform/areas/installed-apps/releases.ts";
-import { publicKeyOf } from "../platform/core/web-push.ts";
 import { readPushKey, startPlatform } from "../platform/main.ts";
-import { releasesFolderOf } from "../platform/settings.ts";
 import { standInPages } from "../platform/stand-in-pages.ts";
-import { WITH_TRIAL_PAGES } from "./build-pages.ts";
+import { pageSettings } from "./page-settings.ts";
 
 /** The beginnings of all addresses that the platform answers by itself. */
 const FROM_THE_PLATFORM = [
@@ -14,10 +11,7 @@ const FROM_THE_PLATFORM = [
 ];
 
 const webPushKey = readPushKey();
-Object.assign(process.env, WITH_TRIAL_PAGES, {
-  VITE_WEB_PUSH_KEY: publicKeyOf(webPushKey),
-  VITE_PHONE_PACKAGE: publishedPhonePackage(releasesFolderOf(process.env)),
-});
+Object.assign(process.env, pageSettings(webPushKey));
 
 // Uploads go through the same address as the pages, because only that one is forwarded.
 const { url } = await startPlatform({ webPushKey, pagesFolder: null, uploadAddresses: "api" });

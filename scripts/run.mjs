@@ -9,6 +9,10 @@ const root = join(dirname(fileURLToPath(import.meta.url)), "..");
 const windows = process.platform === "win32";
 const packages = join(root, "node_modules");
 
+/** The code that ran last, or still runs (keep-code.ts), with the packages that it had if there are others by now. */
+const running = join(root, "dist", "running");
+const lastStart = join(running, "start.ts");
+
 /** They only show what the platform has stored. Whoever needs a code for the sign-in can't wait for an installation. */
 const NEVER_INSTALL = ["code", "mail"];
 
@@ -57,7 +61,7 @@ function install() {
     for (const file of ["package.json", "package-lock.json"])
       copyFileSync(join(root, file), join(folder, file));
     runNpm(folder);
-    if (!isUpToDate()) replacePackages(join(folder, "node_modules"), join(folder, "before"));
+    if (!isUpToDate()) replacePackages(join(folder, "node_modules"), placeForOld(folder));
   } finally {
     rmSync(folder, { recursive: true, force: true });
   }
@@ -92,6 +96,12 @@ function runNpm(folder, ...options) {
     shell: windows,
   });
   if (done.status !== 0) throw new Error("npm could not fetch them");
+}
+
+/** Where threads of a version that runs find them, until the next start. */
+function placeForOld(folder) {
+  const kept = join(running, "node_modules");
+  return existsSync(lastStart) && !existsSync(kept) ? kept : join(folder, "before");
 }
 
 function replacePackages(next, before) {
@@ -129,23 +139,45 @@ function projectNode() {
   return stop("Tavrin brings no Node.js for this platform: install Node.js 26 or later.");
 }
 
+/** Of `start.ts`. */
+const NOT_BUILT = 3;
+
 const [command, ...rest] = process.argv.slice(2);
+let script = join(root, "scripts", `${command}.ts`);
+
+/** After a failed update or a power cut the clinic goes on working, though the network may be away. */
+function startAsBefore(problem) {
+  if (command !== "start" || script === lastStart || !existsSync(lastStart)) return false;
+  console.error(`${problem} So Tavrin starts as it ran last, without the changes since.`);
+  script = lastStart;
+  return true;
+}
+
 if (NEVER_INSTALL.includes(command)) {
   if (!readInstalled()) stop("Tavrin isn't installed yet: run `npm start` first.");
 } else if (!isUpToDate()) {
   try {
     install();
   } catch (error) {
+    const problem = `The packages can't be installed (${error.message}).`;
     // Another command may have installed them meanwhile.
-    if (!isUpToDate()) stop(`The packages can't be installed (${error.message}).`);
+    if (!isUpToDate() && !startAsBefore(problem)) stop(problem);
   }
 }
-const node = projectNode();
-const path = `${dirname(node)}${windows ? ";" : ":"}${process.env.PATH ?? ""}`;
-const child = spawn(node, [join(root, "scripts", `${command}.ts`), ...rest], {
-  cwd: root,
-  stdio: "inherit",
-  env: { ...process.env, PATH: path },
-});
+
+let child;
+function run() {
+  const node = projectNode();
+  const path = `${dirname(node)}${windows ? ";" : ":"}${process.env.PATH ?? ""}`;
+  child = spawn(node, [script, ...rest], {
+    cwd: root,
+    stdio: "inherit",
+    env: { ...process.env, PATH: path },
+  });
+  child.on("exit", (code, signal) => {
+    if (code === NOT_BUILT && startAsBefore("The pages can't be built.")) run();
+    else process.exit(code ?? (signal ? 1 : 0));
+  });
+}
+run();
 for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.on(signal, () => child.kill(signal));
-child.on("exit", (code, signal) => process.exit(code ?? (signal ? 1 : 0)));

@@ -97,6 +97,24 @@ test.each([
 });
 
 test.each([
+  ["the network is away", OLD, "away", "", "can't be installed", OLD, false],
+  ["the pages can't be built", OLD, "there", "process.exit(3)", "can't be built", NEW, true],
+  ["the new version fails later", NEW, "there", "process.exit(1)", "", NEW, false],
+])("after an update, when %s", async (_what, before, network, start, said, after, hasOldPackages) => {
+  const { root, run, readInstalled } = makeProject("start", before);
+  const running = join(root, "dist/running");
+  mkdirSync(running, { recursive: true });
+  writeFileSync(join(running, "start.ts"), 'console.log("ran as before")');
+  writeFileSync(join(root, "scripts/start.ts"), start);
+  const output = await run({ NETWORK: network });
+  expect(output).toContain(said);
+  expect(output.includes("ran as before")).toBe(said !== "");
+  expect(readInstalled()).toBe(after);
+  // What runs still needs its own.
+  expect(existsSync(join(running, "node_modules"))).toBe(hasOldPackages);
+});
+
+test.each([
   ["without packages", null],
   ["with older packages", OLD],
 ])("two commands that are started at once %s both run", async (_state, before) => {

@@ -1,14 +1,16 @@
 // `npm start`: builds the pages when something changed and runs the local platform that serves them.
-import { publishedPhonePackage } from "../platform/areas/installed-apps/releases.ts";
-import { publicKeyOf } from "../platform/core/web-push.ts";
 import { readPushKey, startPlatform } from "../platform/main.ts";
-import { releasesFolderOf } from "../platform/settings.ts";
-import { buildPages, WITH_TRIAL_PAGES } from "./build-pages.ts";
+import { buildPages } from "./build-pages.ts";
+import { keepCode } from "./keep-code.ts";
+import { pageSettings } from "./page-settings.ts";
+
+/** `run.mjs` then starts what ran before. */
+const NOT_BUILT = 3;
 
 const webPushKey = readPushKey();
-const pages = {
-  ...WITH_TRIAL_PAGES,
-  VITE_WEB_PUSH_KEY: publicKeyOf(webPushKey),
-  VITE_PHONE_PACKAGE: publishedPhonePackage(releasesFolderOf(process.env)),
-};
-await startPlatform({ webPushKey, pagesFolder: await buildPages(pages) });
+const pagesFolder = await buildPages(pageSettings(webPushKey)).catch((error) => {
+  console.error(error);
+  process.exit(NOT_BUILT);
+});
+await startPlatform({ webPushKey, pagesFolder });
+await keepCode(pagesFolder);

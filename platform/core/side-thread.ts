@@ -1,6 +1,7 @@
 // Long work is done beside the server's one thread, so that nobody else waits meanwhile: documents, reads of a large clinic.
 import { once } from "node:events";
 import { Worker } from "node:worker_threads";
+import { ownCode } from "./own-code.ts";
 
 /**
  * The thread stays that long without work, because the packages that it needs take longer to load than to use. Then it
@@ -26,7 +27,7 @@ export function besideServer<Task, Result>(script: URL, restMs = REST_MS): Besid
 
   /** A task that fails, or takes too long, ends its thread. */
   function startThread(): Worker {
-    const started = new Worker(script, { resourceLimits: MEMORY });
+    const started = new Worker(ownCode(script), { resourceLimits: MEMORY });
     started.on("error", endThread);
     // It must not keep a platform that was closed from ending.
     started.unref();

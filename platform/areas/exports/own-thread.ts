@@ -4,6 +4,7 @@ import { setImmediate } from "node:timers/promises";
 import { parentPort, Worker, workerData } from "node:worker_threads";
 import { Clock } from "../../core/clock.ts";
 import { DISK_FULL, diskFull, Files } from "../../core/files.ts";
+import { ownCode } from "../../core/own-code.ts";
 import type { Platform } from "../../core/platform.ts";
 import { Store, storeFile } from "../../core/store.ts";
 
@@ -45,7 +46,9 @@ export async function onOwnThread<Task, Result>(
   // Another thread can't reach what is only in this one's memory.
   if (!dataFolder) return work(platform, task);
   return new Promise((resolve, reject) => {
-    const thread = new Worker(script, { workerData: { dataFolder, now: platform.clock.now(), task } });
+    const thread = new Worker(ownCode(script), {
+      workerData: { dataFolder, now: platform.clock.now(), task },
+    });
     thread.once("message", resolve);
     // An error loses its class on the way here.
     thread.once("error", (error) => reject(Object(error).code === DISK_FULL ? diskFull() : error));

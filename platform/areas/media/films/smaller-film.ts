@@ -5,6 +5,7 @@ import { existsSync, rmSync } from "node:fs";
 import { constants, setPriority } from "node:os";
 import { fileURLToPath } from "node:url";
 import type { VideoQuality } from "../../../../src/data/records/media.ts";
+import { ownCode } from "../../../core/own-code.ts";
 
 export type FilmTask = {
   /** Path of the film as it came. */
@@ -21,7 +22,7 @@ export const partPath = ({ target }: FilmTask, part: number) => `${target}-${par
 /** A slow computer takes half an hour for ten minutes of film. */
 const LIMIT_MS = 60 * 60_000;
 
-const PROCESS = fileURLToPath(new URL("film-process.ts", import.meta.url));
+const PROCESS = new URL("film-process.ts", import.meta.url);
 
 /**
  * Answers the paths of the new files in their order, already flushed to the disk, or null when the film stays as it was
@@ -38,7 +39,7 @@ export async function makeSmallerFilm(task: FilmTask, signal: AbortSignal): Prom
 
 /** Answers once the process has ended, so that nothing more is written. */
 function makeInProcess(task: FilmTask, signal: AbortSignal): Promise<string[] | null> {
-  const child = spawn(process.execPath, [PROCESS, JSON.stringify(task)], {
+  const child = spawn(process.execPath, [fileURLToPath(ownCode(PROCESS)), JSON.stringify(task)], {
     // The native library would write to the terminal.
     stdio: ["ignore", "ignore", "ignore", "ipc"],
     windowsHide: true,
