@@ -441,6 +441,17 @@ test.each([
   });
 });
 
+test("a patient who got everything back has paid something, whatever months are asked for", async () => {
+  const { platform, read, visit, pay } = openBooks();
+  const patient = putPatient(platform);
+  const ask = (): Promise<PatientBillingLedger> => read(`/billing/patient?patient=${patient}&months=2025-03`);
+  const deposit = visit(patient, "2025-01-07T09:00:00.000Z", {}, []);
+  expect(await ask()).toMatchObject({ payments: [], hasPaid: false });
+  pay(patient, deposit, "2025-01-07T09:00:00.000Z", 20_000);
+  pay(patient, deposit, "2025-01-08T09:00:00.000Z", 20_000, "refund");
+  expect(await ask()).toMatchObject({ overallTotals: { totalPaidIqd: 0 }, payments: [], hasPaid: true });
+});
+
 test("billed items are summed by kind and name", async () => {
   const { read, omar, visit } = openBooks();
   visit(omar, "2025-03-07T09:00:00.000Z", {}, [

@@ -62,6 +62,7 @@ export function readPatientLedger(call: Call<Staff>): PatientBillingLedger {
         method,
         amountIqd,
       })),
+    hasPaid: all.some(({ payments }) => payments.length > 0),
   };
 }
 

@@ -93,6 +93,8 @@ export type PatientBillingLedger = {
     /** Always positive. */
     amountIqd: number;
   }[];
+  /** Whether they ever paid anything, also if all of it was refunded. Earlier versions of the platform don't say. */
+  hasPaid?: boolean;
 };
 
 /** What one treatment or drug has brought in. `kind` and `catalogId` together identify it. */

@@ -135,6 +135,17 @@ test("who has credit on one invoice and debts on another is shown both", async (
     .toEqual(["Outstanding100K IQD", "Credit to patient100,250 IQD"]);
 });
 
+test.each<[what: string, given: Pick<PatientBillingLedger, "hasPaid">, paidIqd: number, said: string]>([
+  ["everything was refunded", { hasPaid: true }, 0, "No payments match these filters."],
+  ["nothing was ever paid", { hasPaid: false }, 0, "No payments recorded."],
+  ["an earlier version answers", {}, 5000, "No payments match these filters."],
+])("where no payment is listed and %s, the owner reads why", async (_what, given, totalPaidIqd, said) => {
+  const overallTotals = { totalChargedIqd: 5000, totalPaidIqd, outstandingIqd: 5000 - totalPaidIqd };
+  await show({ getPatientBillingLedger: async () => ledgerOf(0, { overallTotals, ...given }) });
+  await choose("Ali Hassan");
+  await expect.element(page.getByText(/^No payments/)).toHaveTextContent(said);
+});
+
 test("sums are exact; discounts and refunds are taken off", async () => {
   const item = { descriptionAr: "", qty: 2 };
   const payment = { recordedAt: "2025-03-09T22:00:00Z", method: "cash" as const };

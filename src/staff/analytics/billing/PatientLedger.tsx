@@ -21,6 +21,7 @@ export function PatientLedger({ ledger }: { ledger: PatientBillingLedger }) {
   const { overallTotals, charges, payments } = ledger;
   const { isAr } = useStaff();
   const { totalChargedIqd, totalPaidIqd, outstandingIqd } = overallTotals;
+  const { hasPaid = totalPaidIqd > 0 } = ledger;
   // What is owed, less the credit, is what was charged, less what was paid.
   const creditIqd = outstandingIqd - (totalChargedIqd - totalPaidIqd);
   return (
@@ -68,7 +69,7 @@ export function PatientLedger({ ledger }: { ledger: PatientBillingLedger }) {
       <section className={styles.part}>
         <h3>{t.ahPaymentsTitle}</h3>
         {payments.length === 0 ? (
-          <p>{totalPaidIqd > 0 ? t.ahNoMatchingPayments : t.ahNoPayments}</p>
+          <p>{hasPaid ? t.ahNoMatchingPayments : t.ahNoPayments}</p>
         ) : (
           <ul className={styles.payments}>
             {payments.map((entry) => (
