@@ -361,6 +361,7 @@ test.each<[what: string, missed: Record<string, Stored>, other: Record<string, S
     ["is a namesake with this phone", { patientId: "sara" }, { patientId: "grandmother" }, false],
     ["is a namesake, as staff have said", { refusedPatientId: "sara" }, { patientId: "sara" }, false],
     ["may have booked for somebody else", { perhapsOf: "sara" }, { patientId: "sara" }, false],
+    ["booked for somebody else both times", { perhapsOf: "sara" }, { perhapsOf: "sara" }, true],
     ["has no phone", { mobilePhone: "" }, { mobilePhone: "" }, false],
   ],
 )(

@@ -8,7 +8,8 @@ import { sqlList } from "../../core/store.ts";
 import type { Staff } from "../staff/staff-access.ts";
 
 type Booking = Pick<Reservation, "id" | "patientId" | "name" | "nameAr" | "slotStart"> & {
-  phoneKey: string | null;
+  /** Their phone number, or their file as long as staff are asked whether they booked for a relative. */
+  bookedBy: string | null;
   refusedPatientId: string | null;
   isMissed: 0 | 1;
 };
@@ -18,11 +19,11 @@ const IS_MISSED = `status in ${sqlList(MISSED_STATUSES)}`;
 /** Answers the ids of the missed and canceled bookings whose patients have a later one. All are for `first` or later. */
 export function findBookedSince({ platform, who }: Call<Staff>, first: string): Set<string> {
   // Only bookings of patients who have missed one are read: after years that is several times faster.
-  // Somebody may have booked for a relative. As long as staff are asked about it, name and phone don't say who was to come.
+  // A booking that may be for a relative has the name and phone of whoever made it. So it is compared only with others like it.
   const bookings = platform.store.all<Booking>(
     `with recent as (select * from reservations where clinicId = ? and slotStart >= ? and archivedAt is null),
        missed as materialized (select patientId, phoneKey from recent where ${IS_MISSED})
-     select id, patientId, name, nameAr, slotStart, iif(perhapsOf is null, phoneKey, null) as phoneKey,
+     select id, patientId, name, nameAr, slotStart, coalesce(perhapsOf, phoneKey) as bookedBy,
        refusedPatientId, ${IS_MISSED} as isMissed
      from recent
      where (${IS_MISSED} or status in ${sqlList(TIME_TAKING)})
@@ -43,9 +44,9 @@ export function findBookedSince({ platform, who }: Call<Staff>, first: string): 
 }
 
 /** A patient's bookings are found by their file, and by their phone together with the whole name. */
-function marksOf({ patientId, phoneKey, name, nameAr }: Booking): string[] {
-  const names = phoneKey === null ? [] : [name, nameAr].map(foldName).filter(Boolean);
-  return [...(patientId ? [patientId] : []), ...names.map((name) => `${phoneKey} ${name}`)];
+function marksOf({ patientId, bookedBy, name, nameAr }: Booking): string[] {
+  const names = bookedBy === null ? [] : [name, nameAr].map(foldName).filter(Boolean);
+  return [...(patientId ? [patientId] : []), ...names.map((name) => `${bookedBy} ${name}`)];
 }
 
 /** Two files are two people, whatever their names. If only one booking has a file, staff may have refused it for the other. */
