@@ -84,7 +84,7 @@ export const analytics: typeof English = {
   ahPaymentsTitle: "الدفعات",
   ahNoCharges: "لا توجد فواتير مطابقة لهذه المرشحات.",
   ahNoPayments: "لا توجد دفعات مسجّلة.",
-  ahNoMatchingPayments: "لا توجد دفعات مطابقة لهذه الفلاتر.",
+  ahNoMatchingPayments: "لا توجد دفعات مطابقة لهذه المرشحات.",
   ahItemsTitle: "الإيرادات حسب الإجراء / الدواء (المفوترة)",
   ahItemsSub:
     "المبلغ الإجمالي المستحق — وليس مبلغًا تم تحصيله فعليًا (الدفعات تُطبَّق على الفاتورة كاملة، لا على بند واحد).",
