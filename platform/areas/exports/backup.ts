@@ -17,14 +17,14 @@ const READ_ME = `The records and files of a dental clinic.
 
 records/  A JSON file for each kind of record. Records name each other by id: the patientId of a visit is the id of a
           patient.
-files/    Photos, X-rays and documents. Records name them without their ending, as in the uploadKey of media.json.
+files/    Photos, X-rays and documents. Records name them without their ending, as in the uploadKey of media.json. A film
+          that was split has several, which its segments name.
 
 archivedAt   When the record was deleted or put away. It is null for those in use.
 Times        In UTC. The clinic's time zone stands in clinics.json.
 Money        Fields that end in Iqd are in dinars. The cost in mxItems.json is in thousands of dinars.
 
 baselines    Medical history and allergies
-filmSections The files of a film that was split
 mxItems      The lines of a visit's invoice
 regimens     Prescribed medicines
 reservations Appointments

@@ -2,6 +2,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { digest } from "../../core/files.ts";
 import { putPatient } from "../../records-fixture.ts";
+import { clinics } from "../../seed/people.ts";
 import { holdMaker, makeFilmsInto, maker, openFilms, SOON } from "../media/film-uploads-fixture.ts";
 import { type Archive, archiveOf } from "./archive-fixture.ts";
 import type * as OwnThread from "./own-thread.ts";
@@ -68,7 +69,7 @@ test.each(SCOPES)("an archive of %s brings back all sections of a film", async (
   const archive = await archiveOf(clinic, { ...choice, patientId });
   const used = await usedBytes();
   clinic.loseFiles();
-  platform.store.exec("delete from filmSections; delete from media; delete from uploads");
+  platform.store.exec("delete from media; delete from uploads");
   expect(await clinic.restore(archive)).toMatchObject({ outcome: "ok" });
   expect(await clinic.read(film)).toEqual(ready);
   expect(await partsOf(ready)).toEqual(["first", "second"]);
@@ -174,4 +175,36 @@ test("a restore while a film becomes smaller gets nothing of it", async () => {
   await clinic.readWhenReady(next.film);
   expect(await clinic.usedBytes()).toBe("firstsecond".length);
   expect(clinic.filesIn("unfinished")).toBe(0);
+});
+
+// It deletes all records first, and has never heard of sections.
+test("a clinic that goes back to the version before films had sections can restore archives there", async () => {
+  const clinic = await openWithPatient();
+  const { film } = await clinic.addFilm(clinic.patientId);
+  const ready = await clinic.readWhenReady(film);
+  // As the version in between kept them.
+  clinic.platform.store.exec(`
+    create table filmSections (
+      uploadKey text primary key references uploads (key), mediaId text not null references media (id),
+      part integer not null
+    );
+    insert into filmSections select uploadKey, id, 1 from media;
+  `);
+  await clinic.close();
+
+  const updated = openFilms(clinic.dataFolder);
+  expect(await updated.partsOf(ready)).toEqual(["first", "second"]);
+  updated.platform.store.exec("delete from media; delete from uploads");
+});
+
+test("a film's record can't name another clinic's file as a section", async () => {
+  const clinic = await openWithPatient();
+  const { film } = await clinic.addFilm(clinic.patientId);
+  await clinic.readWhenReady(film);
+  const { store } = clinic.platform;
+  store.run(
+    "update uploads set clinicId = ? where key not in (select uploadKey from media)",
+    clinics.dhifaf.id,
+  );
+  expect((await clinic.reception("GET", `/api/staff/media/${film.id}/file?part=2`)).status).toBe(404);
 });

@@ -4,6 +4,7 @@ import { dayKeyInTz } from "../../../src/data/tables/clinic-days.ts";
 import { clinicZone } from "../../core/clinic-time.ts";
 import type { Platform } from "../../core/platform.ts";
 import { findUpload } from "../../core/uploads.ts";
+import { FILM_SECTIONS } from "../media/media-records.ts";
 
 type LostFiles = {
   lostFiles?: number;
@@ -20,7 +21,7 @@ export function tellLost({ store }: Platform, clinicId: string, missing: string[
   const pictures = store.all<{ patientId: string; createdAt: string }>(
     `select patientId, createdAt from
        (select id, uploadKey as key from media union all select id, posterKey from media
-        union all select mediaId, uploadKey from filmSections where part > 1) file
+        union all select mediaId, uploadKey from ${FILM_SECTIONS} where part > 1) file
        join media on media.id = file.id
      where file.key in (select value from json_each(:keys)) and clinicId = :clinicId and archivedAt is null
      order by createdAt desc`,

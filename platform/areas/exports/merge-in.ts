@@ -41,12 +41,10 @@ export function mergeIn(platform: Platform, who: Staff, archive: PartOfClinic): 
     const { table, row } = record;
     const here = findHere(store, one);
     // A film that was made smaller since then, for the first time or again, keeps the files that it has here.
-    const isOtherFilm = table === "media" && here && here.uploadKey !== row.uploadKey;
-    const isOtherSection = table === "filmSections" && !here && !added.has(row.mediaId);
-    if ((isOtherFilm || isOtherSection) && addedFiles.has(row.uploadKey)) {
-      removeUpload(platform, String(row.uploadKey));
+    if (table === "media" && here && here.uploadKey !== row.uploadKey) {
+      const itsFiles = JSON.stringify([row.uploadKey, row.segments]).match(/[\w-]+/g) ?? [];
+      for (const key of itsFiles) if (addedFiles.delete(key)) removeUpload(platform, key);
     }
-    if (isOtherSection) continue;
     if (here) {
       if (archive.scope === "patient") putTextsBack(platform, who, record, here);
       else if (table === "baselines") addMissingHistory(platform, who, row, here);

@@ -4,6 +4,7 @@ import type { Platform } from "../../core/platform.ts";
 import type { Store } from "../../core/store.ts";
 import { storedDigest, type Upload } from "../../core/uploads.ts";
 import { VISIT_DATE } from "../chart/visits.ts";
+import { FILM_SECTIONS } from "../media/media-records.ts";
 import { readSound } from "./sound-files.ts";
 
 export type ExportedTable = {
@@ -32,6 +33,9 @@ const uploads: ExportedTable = {
   // A file that comes back is cleaned anew: archives may hold it as it was before.
   without: ["awaitsRecord", "sha256", "fileSha256", "isClean"],
 };
+
+/** A film that comes back unfinished is begun anew. */
+const media: ExportedTable = { name: "media", at: "createdAt", without: ["timesBegun"] };
 
 /** Somebody may call the clinic to tell of an allergy, and nothing else happens to their file that day. */
 const HISTORY_CHANGED = "(select changedAt from baselines where patientId = patients.id)";
@@ -90,9 +94,7 @@ export const exportedTables: ExportedTable[] = [
   { name: "patientQueries", at: "createdAt" },
   { name: "inventoryUsage", at: "createdAt" },
   { name: "scheduleEntries", at: "startsAt" },
-  // A film that comes back unfinished is begun anew.
-  { name: "media", at: "createdAt", without: ["timesBegun"] },
-  { name: "filmSections", with: "mediaId" },
+  media,
   { name: "mediaMarks", with: "mediaId", at: "createdAt" },
   { name: "albums", at: "createdAt" },
   { name: "progressImages", with: "mediaId" },
@@ -181,6 +183,10 @@ export function conditionFor(store: Store, table: ExportedTable, scope: Scope): 
       const reason = column === other.with ? isThen(other, scope) : conditionFor(store, other, scope);
       reasons.push(isIn(key, column, other, reason));
     }
+  }
+  if (isPart(scope) && table === uploads) {
+    const ofFilm = isIn("mediaId", "id", media, conditionFor(store, media, scope));
+    reasons.push(isIn("key", "uploadKey", { name: FILM_SECTIONS }, ofFilm));
   }
   const condition = reasons.filter(Boolean).join(" or ");
   return condition && table.only ? `(${condition}) and ${table.only}` : condition;

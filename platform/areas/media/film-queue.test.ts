@@ -92,7 +92,7 @@ test("clinics take turns, so that nobody waits for all films of another one", as
   const { store, files } = platform;
   const release = holdMaker();
   const added: string[] = [];
-  const order = () => maker.mock.calls.map(([{ source }]) => added.findIndex((path) => path === source));
+  const order = () => maker.mock.calls.map(([{ source }]) => added.indexOf(source));
   for (const clinic of [0, 0, 0, 1, 1, 2]) {
     const { film } = await addFilm();
     store.update("media", film.id, { clinicId: Object.values(clinics)[clinic]?.id });

@@ -110,7 +110,7 @@ const isStillWaiting = ({ store }: Platform, { id, uploadKey }: Film): boolean =
 
 /** The film's key still begins as its sender knows it: they may record it again because the answer was lost. */
 function changesBy(platform: Platform, film: Film, made: ReceivedFile[]): Partial<StoredMedia> {
-  const { id, clinicId, key, uploadKey, videoMode } = film;
+  const { clinicId, key, uploadKey, videoMode } = film;
   const isSplit = videoMode?.mode === "optimize" && videoMode.split;
   const status = "ready";
   const contentType = "video/mp4";
@@ -120,16 +120,12 @@ function changesBy(platform: Platform, film: Film, made: ReceivedFile[]): Partia
   const [first] = newKeys;
   if (!first) return { status, segments: isSplit ? [{ part: 1, key }] : null };
   giveUpFile(platform, uploadKey);
-  const sections = isSplit ? newKeys.map((uploadKey, index) => ({ uploadKey, part: index + 1 })) : [];
-  for (const section of sections) platform.store.insert("filmSections", { ...section, mediaId: id });
   return {
     status,
     contentType,
     uploadKey: first,
     key: `${key.slice(0, key.lastIndexOf("."))}.mp4`,
     bytes: made.reduce((sum, { bytes }) => sum + bytes, 0),
-    segments: isSplit
-      ? sections.map(({ uploadKey, part }) => ({ part, key: `clinic/${uploadKey}.mp4` }))
-      : null,
+    segments: isSplit ? newKeys.map((key, index) => ({ part: index + 1, key: `clinic/${key}.mp4` })) : null,
   };
 }

@@ -48,6 +48,13 @@ export const isSeenByPatient = (platform: Platform, mediaId: string): boolean =>
 /** Staff and patients have separate sessions, so they load files from separate addresses. */
 export type Viewer = "staff" | "portal";
 
+/** SQL: the files of films that were split, as `segments` names them. In a forged archive that may name another clinic's. */
+export const FILM_SECTIONS = `(
+  select media.id as mediaId, section.value ->> 'part' as part, uploads.key as uploadKey
+  from media cross join json_each(media.segments) as section cross join uploads
+  where section.type = 'object' and uploads.key = substr(section.value ->> 'key', length('clinic/') + 1, 36)
+    and uploads.clinicId = media.clinicId)`;
+
 /** With a film's poster and all its sections. */
 export const fileKeysOf = (
   { store }: Platform,
@@ -56,7 +63,7 @@ export const fileKeysOf = (
   uploadKey,
   ...(posterKey ? [posterKey] : []),
   ...store
-    .all<{ uploadKey: string }>("select uploadKey from filmSections where mediaId = ?", id)
+    .all<{ uploadKey: string }>(`select uploadKey from ${FILM_SECTIONS} where mediaId = ?`, id)
     .map((section) => section.uploadKey),
 ];
 

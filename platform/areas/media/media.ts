@@ -10,6 +10,7 @@ import { refuseSharing } from "../staff/sharing.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { makeFilmsSmaller } from "./film-queue.ts";
 import {
+  FILM_SECTIONS,
   fileAddress,
   fileKeysOf,
   filesOf,
@@ -38,12 +39,9 @@ export const media: Area = {
     create index if not exists mediaOfPatient on media (patientId, sortOrder);
     create index if not exists mediaOfUpload on media (uploadKey);
     create index if not exists filmsToMake on media (createdAt) where status = 'processing';
-    -- of films that were split, the first one too
-    create table if not exists filmSections (
-      uploadKey text primary key references uploads (key), mediaId text not null references media (id),
-      part integer not null
-    );
-    create index if not exists sectionsOfFilm on filmSections (mediaId, part);
+    -- An earlier version noted here what FILM_SECTIONS reads. It referenced the films, so the version before that, to which a
+    -- clinic may go back, couldn't delete them and restored no archive.
+    drop table if exists filmSections;
   `,
   everyMinute: makeFilmsSmaller,
   routes(app, platform) {
@@ -90,7 +88,7 @@ function sendPart(call: Call<Staff, "/api/staff/media/:id/file">): Response {
   const part = Number(call.query.get("part") ?? 1);
   if (part === 1) return sendMedia(call, file);
   const section = call.platform.store.get<{ uploadKey: string }>(
-    "select uploadKey from filmSections where mediaId = ? and part = ?",
+    `select uploadKey from ${FILM_SECTIONS} where mediaId = ? and part = ?`,
     ...[file.id, part],
   );
   if (!section) throw notFound();
