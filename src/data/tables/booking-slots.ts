@@ -1,7 +1,9 @@
 // What booking forms offer: lengths, days and hours. Days and hours are those of the clinic's zone, wherever the
 // device is.
-import { clockInTz, instantInTz } from "./clinic-days.ts";
+import type { DayKey } from "../records/session.ts";
+import { clockInTz, instantInTz, todayKeyInTz } from "./clinic-days.ts";
 import { meridiem, weekdayShort } from "./dates.ts";
+import { addDays, noonOf } from "./day-keys.ts";
 
 export type Choice = { v: number; label: string };
 
@@ -58,15 +60,19 @@ export function fmtSlotDuration(minutes: number, isAr: boolean): string {
 /** `v` is the number of days from the clinic's today. */
 export function dayOptions(isAr: boolean, zone: string): Choice[] {
   const copy = COPY[isAr ? "ar" : "en"];
-  const today = clockInTz(Date.now(), zone);
+  const today = todayKeyInTz(zone);
   return Array.from({ length: SLOT_HORIZON_DAYS }, (_, v) => {
     if (v === 0) return { v, label: copy.today };
     if (v === 1) return { v, label: copy.tomorrow };
-    const day = new Date(today);
-    day.setUTCDate(today.getUTCDate() + v);
-    const name = isAr ? ARABIC_DAYS[day.getUTCDay()] : weekdayShort("en", day.getUTCDay());
-    return { v, label: `${name} ${day.getUTCDate()}/${day.getUTCMonth() + 1}` };
+    return { v, label: dayOption(addDays(today, v), isAr) };
   });
+}
+
+/** "Mon 16/6", as `dayOptions` calls a day. */
+export function dayOption(day: DayKey, isAr: boolean): string {
+  const date = noonOf(day);
+  const name = isAr ? ARABIC_DAYS[date.getUTCDay()] : weekdayShort("en", date.getUTCDay());
+  return `${name} ${date.getUTCDate()}/${date.getUTCMonth() + 1}`;
 }
 
 /**

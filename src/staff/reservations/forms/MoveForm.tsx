@@ -3,14 +3,14 @@ import type { ReactNode } from "react";
 import { isSame } from "../../../data/is-same.ts";
 import type { Reservation } from "../../../data/records/bookings.ts";
 import type { DayKey, Iso } from "../../../data/records/session.ts";
-import { dayOptions } from "../../../data/tables/booking-slots.ts";
+import { dayOption, dayOptions } from "../../../data/tables/booking-slots.ts";
 import { localInputToISO, toDateTimeInputInTz, todayKeyInTz } from "../../../data/tables/clinic-days.ts";
 import { addDays } from "../../../data/tables/day-keys.ts";
-import { dayLabel } from "../../staff-kit/board/days.ts";
 import { ChoiceField } from "../../staff-kit/slot-grid/ChoiceField.tsx";
 import { ManualTime } from "../../staff-kit/slot-grid/ManualTime.tsx";
 import { type HandTime, timeByHand } from "../../staff-kit/slot-grid/slot-rules.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { useToday } from "../../workspace/use-chosen-day.ts";
 import { ChangeForm, type ChangeFormProps } from "./ChangeForm.tsx";
 
 export type NewTime = { day: DayKey; time: HandTime };
@@ -36,17 +36,19 @@ export type MoveFormProps = ChangeFormProps<NewTime> & {
 
 export function MoveForm({ booking, value, onChange, onSubmit, zone, children, ...form }: MoveFormProps) {
   const { isAr, t } = useStaff();
+  const today = useToday();
   const slotStart = startOf(value, zone);
   const present = timeOf(booking, zone);
+  const isMoved = slotStart !== null && !isSame(value, present);
   return (
     <ChangeForm
       {...form}
       change="reschedule"
-      isReady={slotStart !== null && !isSame(value, present)}
+      isReady={isMoved}
       onSubmit={() => slotStart && onSubmit(slotStart)}
     >
       <ChoiceField label={t.day} value={value.day} onChange={(day) => onChange({ ...value, day })}>
-        {daysToChoose(present.day, isAr, zone).map(({ day, label }) => (
+        {daysToChoose(present.day, value.day, isAr, zone).map(([day, label]) => (
           <option key={day} value={day}>
             {label}
           </option>
@@ -55,7 +57,7 @@ export function MoveForm({ booking, value, onChange, onSubmit, zone, children, .
       <ManualTime
         value={value.time}
         onChange={(next) => onChange({ ...value, time: next })}
-        isToday={value.day === todayKeyInTz(zone)}
+        isToday={value.day === today}
         hourMark={{ [`data-${form.scope}-reschedule-hour`]: "" }}
         minuteMark="data-quarter"
       />
@@ -64,11 +66,15 @@ export function MoveForm({ booking, value, onChange, onSubmit, zone, children, .
   );
 }
 
-/** The next two weeks, and the day on which the booking is now. */
-function daysToChoose(own: DayKey, isAr: boolean, zone: string): { day: DayKey; label: string }[] {
+/**
+ * The next two weeks and the booking's own day. If that is later, also a week before it and two weeks after it. A chosen day
+ * stays after midnight: the list must show what would be saved.
+ */
+function daysToChoose(own: DayKey, chosen: DayKey, isAr: boolean, zone: string): [DayKey, label: string][] {
   const today = todayKeyInTz(zone);
-  const days = dayOptions(isAr, zone).map(({ v, label }) => ({ day: addDays(today, v), label }));
-  if (days.some(({ day }) => day === own)) return days;
-  const present = { day: own, label: dayLabel(own, isAr) };
-  return own < today ? [present, ...days] : [...days, present];
+  const days = new Map(dayOptions(isAr, zone).map(({ v, label }) => [addDays(today, v), label]));
+  const isLater = own > today && !days.has(own);
+  const around = isLater ? Array.from({ length: 7 + 1 + 14 }, (_, place) => addDays(own, place - 7)) : [own];
+  for (const day of [...around, chosen]) if (!days.has(day)) days.set(day, dayOption(day, isAr));
+  return [...days].sort(([one], [other]) => (one < other ? -1 : 1));
 }

@@ -1,0 +1,70 @@
+import { useState } from "react";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import type { Reservation } from "../../../data/records/bookings.ts";
+import type { DayKey } from "../../../data/records/session.ts";
+import { scriptFetch, status } from "../../../data/requests/fetch-fixture.ts";
+import { addDays } from "../../../data/tables/day-keys.ts";
+import { comeBack } from "../../../kit/come-back-fixture.ts";
+import { renderStaff } from "../../workspace/staff-fixture.tsx";
+import { MoveForm, timeOf } from "./MoveForm.tsx";
+
+// It is Tuesday in the clinic already, while the device still has Monday.
+const NOW = Date.parse("2026-03-09T21:30:00.000Z");
+const TODAY = "2026-03-10";
+const ZONE = "Asia/Baghdad";
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: NOW, toFake: ["Date"] });
+  scriptFetch(() => status(503));
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+function Form({ booking }: { booking: Reservation }) {
+  const [value, setValue] = useState(timeOf(booking, ZONE));
+  const nothing = () => {};
+  return (
+    <MoveForm
+      {...{ booking, value, zone: ZONE, scope: "res-edit", onSubmit: nothing, onBack: nothing }}
+      onChange={setValue}
+    />
+  );
+}
+
+const open = (day: DayKey) => {
+  const booking = { slotStart: `${day}T09:00:00.000Z`, assignedClinicianId: "d1" } as Reservation;
+  return renderStaff(<Form booking={booking} />);
+};
+
+const list = page.getByRole("combobox", { name: "Day" });
+const options = () => [...(list.element() as HTMLSelectElement).options].map(({ value }) => value);
+const days = (first: DayKey, last: DayKey): DayKey[] =>
+  first > last ? [] : [first, ...days(addDays(first, 1), last)];
+const NEXT = days(TODAY, "2026-03-23");
+
+test.each([
+  ["in two months", "2026-05-12", [...NEXT, ...days("2026-05-05", "2026-05-26")]],
+  ["in 15 days", "2026-03-25", days(TODAY, "2026-04-08")],
+  ["in 14 days", "2026-03-24", days(TODAY, "2026-04-07")],
+  ["in 13 days", "2026-03-23", NEXT],
+  ["yesterday", "2026-03-09", ["2026-03-09", ...NEXT]],
+])(
+  "a visit %s can be moved to the next two weeks, and a later one also to a day near it",
+  async (_, day, all) => {
+    await open(day);
+    await expect.element(list).toHaveValue(day);
+    expect(options()).toEqual(all);
+  },
+);
+
+test("after midnight the list has the new days, and still shows the chosen one", async () => {
+  await open("2026-03-12");
+  await list.selectOptions("Today");
+  vi.setSystemTime(NOW + 24 * 60 * 60_000);
+  comeBack();
+  await expect.poll(options).toEqual(days(TODAY, "2026-03-24"));
+  await expect.element(list).toHaveDisplayValue("Tue 10/3");
+});
