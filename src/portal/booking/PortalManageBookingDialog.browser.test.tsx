@@ -27,14 +27,14 @@ function showAlerts(...tags: string[]): Set<string> {
   return shown;
 }
 
-async function open(mode: "cancel" | "reschedule", slotMinutes: number | null = 20) {
+async function open(mode: "cancel" | "reschedule", slotMinutes: number | null = 20, dateKey = "2026-01-06") {
   const calls = { onClose: vi.fn(), onDone: vi.fn() };
   const { getBookingSlotsQ, manageBooking } = createLivePatientPortalData();
   await showDialog(
     false,
     <PortalManageBookingDialog
       mode={mode}
-      item={{ id: ID, title: "First visit", slotMinutes, dateKey: "2026-01-06", time: "12:00" }}
+      item={{ id: ID, title: "First visit", slotMinutes, dateKey, time: "12:00" }}
       isAr={false}
       t={t}
       timezone={ZONE}
@@ -89,6 +89,20 @@ test.each([
   await page.getByText("Keep it").click();
   expect(onClose).toHaveBeenCalledOnce();
 });
+
+test.each([
+  ["on the last day that can be chosen", "2026-01-14", 0],
+  ["a day later", "2026-01-15", 1],
+])(
+  "whoever moves a visit %s reads why no day near it is offered only where none is",
+  async (_, day, count) => {
+    openClinic();
+    await open("reschedule", 20, day);
+    await expect.element(button("Pick 10:00")).toBeVisible();
+    const text = "Only the next two weeks can be chosen here. For a later day, please call the clinic.";
+    expect(page.getByText(text).elements()).toHaveLength(count);
+  },
+);
 
 test("without a connection the dialog doesn't say that the clinic is full", async () => {
   let isOnline = false;

@@ -2,23 +2,32 @@
 import type { PatientPortalData } from "../../data/api/portal/portal-data.ts";
 import type { PortalVisit, VisitChange } from "../../data/records/portal.ts";
 import type { Id } from "../../data/records/session.ts";
+import { clinicNow } from "../../data/requests/clinic-clock.ts";
 import { RESERVATION_NULL_MINUTES } from "../../data/tables/booking-slots.ts";
+import { dayKeyInTz } from "../../data/tables/clinic-days.ts";
+import { addDays } from "../../data/tables/day-keys.ts";
 import { useOneWrite } from "../../kit/use-one-write.ts";
 import { takeOffAlertsOf } from "../../shell/notify/shown-alerts.ts";
 import { PortalDialog } from "../dialogs/PortalDialog.tsx";
 import { TwoButtons } from "../dialogs/TwoButtons.tsx";
 import type { PortalTexts } from "../dictionary/en.ts";
 import { ppType } from "../look/style-tokens.ts";
-import { formatVisitTime } from "../portal-dates.ts";
+import { BOOKING_DAY_OFFSETS, formatVisitTime } from "../portal-dates.ts";
 import type { VisitRow } from "../visits/visit-rows.ts";
 import { WhoseVisit } from "../visits/WhoseVisit.tsx";
 import { dayOfSlot } from "./free-times.ts";
 import { TimesChoice } from "./TimesChoice.tsx";
 import { useFreeTimes } from "./use-free-times.ts";
 
-const TOO_LONG = {
-  en: "This visit is too long to be moved in the app — please call the clinic.",
-  ar: "هذه الزيارة طويلة ولا يمكن تغيير موعدها عبر التطبيق — يُرجى الاتصال بالعيادة.",
+const COPY = {
+  en: {
+    tooLong: "This visit is too long to be moved in the app — please call the clinic.",
+    onlySoon: "Only the next two weeks can be chosen here. For a later day, please call the clinic.",
+  },
+  ar: {
+    tooLong: "هذه الزيارة طويلة ولا يمكن تغيير موعدها عبر التطبيق — يُرجى الاتصال بالعيادة.",
+    onlySoon: "يمكنك هنا اختيار يوم خلال الأسبوعين القادمين فقط. ليوم أبعد يُرجى الاتصال بالعيادة.",
+  },
 };
 
 /** `title` is in the portal's language. */
@@ -92,6 +101,10 @@ function MoveDialog({ item, isAr, t, timezone, getSlotsQ, manage, onClose, onDon
   const spanMinutes = Math.max(15, item.slotMinutes ?? RESERVATION_NULL_MINUTES);
   const times = useFreeTimes({ getSlotsQ, minutes: spanMinutes, excludeId: item.id, timezone });
   const { slotDays, slotNotice, selectedDay, chosenSlot } = times;
+  const copy = COPY[isAr ? "ar" : "en"];
+  const today = dayKeyInTz(clinicNow(), timezone);
+  /** The patient may look for a day near the visit's own, which isn't among those that can be chosen. */
+  const isLater = Boolean(item.dateKey && item.dateKey >= addDays(today, BOOKING_DAY_OFFSETS.length));
 
   const move = () => {
     if (!chosenSlot || !selectedDay) return;
@@ -119,9 +132,12 @@ function MoveDialog({ item, isAr, t, timezone, getSlotsQ, manage, onClose, onDon
     >
       <WhichVisit item={item} isAr={isAr} />
       {slotNotice === "span" ? (
-        <p>{TOO_LONG[isAr ? "ar" : "en"]}</p>
+        <p>{copy.tooLong}</p>
       ) : (
-        <TimesChoice {...{ isAr, t, times }} />
+        <>
+          {isLater && <p style={ppType.small}>{copy.onlySoon}</p>}
+          <TimesChoice {...{ isAr, t, times }} />
+        </>
       )}
     </PortalDialog>
   );
