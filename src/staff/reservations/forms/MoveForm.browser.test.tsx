@@ -3,9 +3,11 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import type { Reservation } from "../../../data/records/bookings.ts";
 import type { DayKey } from "../../../data/records/session.ts";
-import { scriptFetch, status } from "../../../data/requests/fetch-fixture.ts";
-import { addDays } from "../../../data/tables/day-keys.ts";
+import { json, scriptFetch, status } from "../../../data/requests/fetch-fixture.ts";
+import { todayKeyInTz } from "../../../data/tables/clinic-days.ts";
+import { addDays, noonOf } from "../../../data/tables/day-keys.ts";
 import { comeBack } from "../../../kit/come-back-fixture.ts";
+import { slotGrid } from "../../staff-kit/slot-grid/slot-grid-fixture.ts";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
 import { MoveForm, timeOf } from "./MoveForm.tsx";
 
@@ -67,4 +69,32 @@ test("after midnight the list has the new days, and still shows the chosen one",
   comeBack();
   await expect.poll(options).toEqual(days(TODAY, "2026-03-24"));
   await expect.element(list).toHaveDisplayValue("Tue 10/3");
+});
+
+test("a closed weekday is told once that is known, however far away the day is, and can be chosen all the same", async () => {
+  const closed = page.getByText("The booking hours are closed on this weekday.");
+  const slow = Promise.withResolvers<void>();
+  const sent = scriptFetch(async ({ url }) => {
+    const ahead = Number(new URL(url, location.href).searchParams.get("dayOffset"));
+    const weekday = noonOf(addDays(todayKeyInTz(ZONE), ahead)).getUTCDay();
+    if (weekday === 6) await slow.promise;
+    return json(weekday === 5 ? slotGrid("", "closed") : slotGrid("09:00"));
+  });
+  await open("2026-05-12");
+  for (const friday of ["2026-03-13", "2026-03-20", "2026-05-08"]) {
+    await list.selectOptions(friday);
+    await expect.element(closed).toBeVisible();
+    await list.selectOptions("2026-05-09");
+    await expect.element(closed).not.toBeInTheDocument();
+  }
+  slow.resolve();
+  await list.selectOptions("2026-05-22");
+  await expect.element(closed).toBeVisible();
+  await expect.element(page.getByRole("button", { name: "Confirm" })).toBeEnabled();
+  expect(sent.at(-1)?.url).toBe("/api/staff/slots?dayOffset=10&minutes=30&clinician=d1");
+
+  vi.setSystemTime(NOW + 24 * 60 * 60_000);
+  comeBack();
+  await expect.poll(() => sent.at(-1)?.url).toContain("dayOffset=9&");
+  await expect.element(closed).toBeVisible();
 });

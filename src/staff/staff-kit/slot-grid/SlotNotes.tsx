@@ -1,24 +1,28 @@
 // The notes beside and below the slot grid. They read the same wherever staff book.
 import type { ReactNode } from "react";
 import type { StaffSlotGrid } from "../../../data/records/bookings.ts";
+import type { DayKey, Id } from "../../../data/records/session.ts";
 import type { Marks } from "../../../kit/marks.ts";
+import { rest } from "../../../kit/moved-rows.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./SlotNotes.module.css";
 import { hasRequested } from "./slot-rules.ts";
 import type { Clinicians } from "./use-clinicians.ts";
-import type { SlotRead } from "./use-slot-grid.ts";
+import { type SlotRead, useIsWeekdayClosed } from "./use-slot-grid.ts";
 
 const COPY = {
   en: {
     defaultHours:
       "This clinic publishes no booking hours — the times shown come from a default 09:00–21:00 window.",
     todayOver: "No more available times left today",
+    closedWeekday: "The booking hours are closed on this weekday.",
     requested: "A dot marks a pending website request — the time is still bookable",
     dentistsUnread: "Could not read the list of dentists — try again.",
   },
   ar: {
     defaultHours: "هذه العيادة لم تنشر أوقات حجز — الأوقات المعروضة من نافذة افتراضية ٩:٠٠ حتى ٢١:٠٠.",
     todayOver: "لا توجد أوقات متاحة متبقية اليوم",
+    closedWeekday: "هذا اليوم من الأسبوع مغلق في أوقات الحجز.",
     requested: "نقطة = طلب حجز من الموقع بانتظار الموافقة (الوقت ما زال متاحاً)",
     dentistsUnread: "تعذّرت قراءة قائمة الأطباء — أعد المحاولة.",
   },
@@ -45,6 +49,29 @@ export function ScheduleState({ slots }: { slots: SlotRead }) {
 export function ClosedNote({ isTodayOver, ...marks }: Marks & { isTodayOver: boolean }) {
   const { lang, t } = useStaff();
   return <p {...marks}>{isTodayOver ? COPY[lang].todayOver : t.rbClosedDay}</p>;
+}
+
+type ClosedWeekdayProps = {
+  day: DayKey;
+  /** Empty or null for any dentist. */
+  clinicianId: Id | null;
+  className?: string;
+};
+
+/** It comes late and pushes away what is below it. */
+function restForm(note: HTMLElement | null): void {
+  if (note?.parentElement) rest(note.parentElement);
+}
+
+/** Where a time is picked by hand, and no schedule shows that the clinic or the dentist is closed on that weekday. */
+export function ClosedWeekday({ day, clinicianId, className }: ClosedWeekdayProps) {
+  const { lang } = useStaff();
+  if (!useIsWeekdayClosed(day, clinicianId)) return null;
+  return (
+    <p ref={restForm} role="status" className={className} data-closed-weekday="">
+      {COPY[lang].closedWeekday}
+    </p>
+  );
 }
 
 export function DefaultHoursNote({ slots, ...marks }: Marks & { slots: SlotRead }) {

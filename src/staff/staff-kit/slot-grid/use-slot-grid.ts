@@ -1,10 +1,15 @@
 // Reads the times that staff choose from when they book.
 import { readStaffSlots, type SlotWish } from "../../../data/api/staff-slots.ts";
 import type { StaffSlotGrid } from "../../../data/records/bookings.ts";
+import type { DayKey, Id } from "../../../data/records/session.ts";
 import { ApiNetworkError } from "../../../data/requests/api-fetch.ts";
 import { withinTime } from "../../../data/requests/within-time.ts";
+import { DEFAULT_VISIT_MINUTES } from "../../../data/tables/booking-slots.ts";
+import { daysFromToday } from "../../../data/tables/dates.ts";
 import { useRead } from "../../workspace/reads/use-read.ts";
 import { useToday } from "../../workspace/use-chosen-day.ts";
+import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
+import { instantOf } from "../date-picker/days-as-instants.ts";
 import { afterHours } from "./slot-rules.ts";
 
 const ANSWER_MS = 15_000;
@@ -26,6 +31,16 @@ export function useIsTodayOver(wish: SlotWish | null, { grid, isLoading }: SlotR
   const isClosed = wish?.dayOffset === 0 && !isLoading && grid?.source === "closed";
   const nextWeek = useSlotGrid(isClosed ? { ...wish, dayOffset: 7 } : null);
   return isClosed && !nextWeek.isLoading && nextWeek.grid !== null && nextWeek.grid.source !== "closed";
+}
+
+/** Whether the booking hours are closed on this day's weekday. False for a day that has passed, and until that is known. */
+export function useIsWeekdayClosed(day: DayKey, clinicianId: Id | null): boolean {
+  const zone = useClinicZone();
+  const ahead = daysFromToday(instantOf(day, zone), zone) ?? -1;
+  // The schedule reaches only two weeks ahead, and today's hours may be over. So next week stands for every week.
+  const wish = { dayOffset: 7 + (ahead % 7), minutes: DEFAULT_VISIT_MINUTES, clinicianId };
+  const nextWeek = useSlotGrid(ahead < 0 ? null : wish);
+  return ahead >= 0 && !nextWeek.isLoading && nextWeek.grid?.source === "closed";
 }
 
 /** Without a wish nothing is read, and the last answer stays. */

@@ -3,6 +3,7 @@ import { useId } from "react";
 import { openedIntoView } from "../../../../kit/into-view.ts";
 import { rest } from "../../../../kit/moved-rows.ts";
 import { StaffDatePicker } from "../../../staff-kit/date-picker/StaffDatePicker.tsx";
+import { ClosedWeekday } from "../../../staff-kit/slot-grid/SlotNotes.tsx";
 import { StartsAt } from "../../../staff-kit/slot-grid/StartsAt.tsx";
 import { UNCLEAR_BOOKING } from "../../../staff-kit/slot-grid/send-attempt.ts";
 import { useSlotOffer } from "../../../staff-kit/slot-grid/use-slot-offer.ts";
@@ -168,6 +169,9 @@ function BookingForm({ newVisit, draft }: NewVisitFormProps) {
           </p>
         )}
         {!offer.isPast && <FollowUpTime {...slots} />}
+        {offer.isBeyond && offer.clinicianId !== null && (
+          <ClosedWeekday day={draft.day} clinicianId={offer.clinicianId} className={styles.notice} />
+        )}
       </div>
       {start && <StartsAt start={start} />}
       {fault && (

@@ -319,16 +319,35 @@ test("a day without a schedule yet takes only a time that is picked by hand, and
   await open();
   await button("+ Add a visit").click();
   await expect.element(book).toBeEnabled();
-  const asked = sent.length;
   await pickDay("Mon, 23 Mar 2026");
   await shown(/^The clinic schedule is published 14 days ahead/);
   await expect.element(book).toBeDisabled();
   await choose("Hour", "4:00 PM");
   await expect.element(book).toBeEnabled();
+  const asked = sent.length;
   await pickDay("Sun, 8 Mar 2026");
   await shown("A booking needs a day from today onward.");
   await expect.element(book).toBeDisabled();
   expect(sent).toHaveLength(asked);
+});
+
+test("beyond the schedule, the form says on which weekdays the chosen dentist has no booking hours", async () => {
+  const closed = page.getByText("The booking hours are closed on this weekday.");
+  answer = (query) => {
+    // Only Dr. Sam comes on Fridays. Next week's is in 11 days.
+    const isClosed = query.get("dayOffset") === "11" && query.get("clinician") !== "d2";
+    return isClosed ? slotGrid("", "closed") : slotGrid("09:15");
+  };
+  await open();
+  await button("+ Add a visit").click();
+  await pickDay("Fri, 27 Mar 2026");
+  await expect.element(closed).toBeVisible();
+  await choose("Hour", "4:00 PM");
+  await expect.element(book).toBeEnabled();
+  await choose("Dentist", "Dr. Sam");
+  await expect.element(closed).not.toBeInTheDocument();
+  await choose("Dentist", "Shared pool");
+  await expect.element(closed).toBeVisible();
 });
 
 test("when the schedule can't be read, a time is picked by hand, or the schedule is read again", async () => {
