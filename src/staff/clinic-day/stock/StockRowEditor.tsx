@@ -30,7 +30,7 @@ const COPY = {
     quantity: "الكمية",
     notes: "ملاحظات",
     remove: "حذف",
-    question: (name: string) => `إزالة «${name}» من القائمة؟`,
+    question: (name: string) => `حذف «${name}» من القائمة؟`,
     confirm: "تأكيد",
   },
 };
