@@ -44,17 +44,21 @@ test.each([
   },
 );
 
+function setClocks(device: string, clinic: string): void {
+  const set = (device: string, clinic: string) => {
+    vi.useFakeTimers({ now: Date.parse(device), toFake: ["Date"] });
+    noteClinicTime(new Response(null, { headers: { date: new Date(clinic).toUTCString() } }));
+  };
+  set(device, clinic);
+  onTestFinished(() => {
+    set(clinic, clinic);
+    vi.useRealTimers();
+  });
+}
+
 test.each(["payment", "refund"] as const)(
   "no %s can be dated later than today at the clinic, which goes on at midnight and whatever this device's clock shows",
   async (mode) => {
-    const setClocks = (device: string, clinic: string) => {
-      vi.useFakeTimers({ now: Date.parse(device), toFake: ["Date"] });
-      noteClinicTime(new Response(null, { headers: { date: new Date(clinic).toUTCString() } }));
-    };
-    onTestFinished(() => {
-      setClocks("2026-03-09T07:00:00Z", "2026-03-09T07:00:00Z");
-      vi.useRealTimers();
-    });
     const day = (key: string) => document.querySelector<HTMLElement>(`[data-day="2026-03-${key}"]`);
     const isOffered = (key: string) => day(key)?.ariaDisabled !== "true";
     const field = page.getByRole("button", { name: `Time of ${mode}` });
@@ -75,3 +79,16 @@ test.each(["payment", "refund"] as const)(
     await expect.element(field).toHaveAccessibleName(/Tue, 10 Mar 2026$/);
   },
 );
+
+test("whoever records last evening's payment, but changes only the time, reads that it is still to come", async () => {
+  // At the clinic it is ten in the morning.
+  setClocks("2026-03-09T17:00:00Z", "2026-03-09T07:00:00Z");
+  await open("payment");
+  const warning = page.getByText("This time is still to come. Check the day and the time.");
+  const time = document.querySelector("input[type=time]") as HTMLElement;
+  await userEvent.fill(time, "19:30");
+  await expect.element(warning).toBeVisible();
+  await page.getByRole("button", { name: "Time of payment" }).click();
+  await page.getByRole("gridcell", { name: "Sun, 8 Mar 2026" }).click();
+  await expect.element(warning).not.toBeInTheDocument();
+});

@@ -4,6 +4,8 @@ import { fmtInvoiceNo, invoicePaymentMethodLabel } from "../../../data/clinic-da
 import { isSame } from "../../../data/is-same.ts";
 import { type Invoice, PAYMENT_METHODS, type Payment } from "../../../data/records/billing.ts";
 import type { Id } from "../../../data/records/session.ts";
+import { clinicNow } from "../../../data/requests/clinic-clock.ts";
+import { toDateTimeInputInTz } from "../../../data/tables/clinic-days.ts";
 import { fmtDMY } from "../../../data/tables/dates.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { INVOICE_PAYMENT_NOTE_MAX, INVOICE_PAYMENT_PARTY_MAX } from "../../../data/tables/invoice-limits.ts";
@@ -37,12 +39,14 @@ const COPY = {
     credit: (sum: string) => `${sum} will be the patient’s credit`,
     owedElsewhere: (sum: string) => `They owe ${sum} on other invoices: record the rest there.`,
     visit: "Visit of",
+    toCome: "This time is still to come. Check the day and the time.",
   },
   ar: {
     mayBeSecond: "تم التسجيل. ربما سُجّلت محاولتك السابقة أيضاً، فراجع قائمة الدفعات.",
     credit: (sum: string) => `يبقى ${sum} رصيداً للمريض`,
     owedElsewhere: (sum: string) => `المتبقي على فواتير أخرى ${sum}، فسجّل الزيادة هناك.`,
     visit: "زيارة",
+    toCome: "هذا الوقت لم يحن بعد. راجع التاريخ والوقت.",
   },
 };
 
@@ -328,11 +332,12 @@ function PaymentFields({ typed, onChange, creditIqd, owedElsewhereIqd }: Payment
 }
 
 function WhenFields({ typed, onChange }: FieldsProps) {
-  const { isAr } = useStaff();
+  const { lang, isAr } = useStaff();
   const t = paymentTexts(isAr);
   const label = typed.kind === "refund" ? t.whenRefund : t.when;
-  // The clinic would record a later payment as made now.
+  // The clinic would record a later payment as made now. Somebody who means last evening may change only the time.
   const today = useClinicDay();
+  const isToCome = typed.when > toDateTimeInputInTz(clinicNow(), useClinicZone());
   const [day = "", time = "00:00"] = typed.when.split("T");
   /** Clearing one of the fields is no change. */
   const set = (next: { day?: string; time?: string }) =>
@@ -360,7 +365,7 @@ function WhenFields({ typed, onChange }: FieldsProps) {
           data-inv-payment-when-time=""
         />
       </div>
-      <p>{t.whenHint}</p>
+      <p role="status">{isToCome ? <strong>{COPY[lang].toCome}</strong> : t.whenHint}</p>
     </fieldset>
   );
 }
