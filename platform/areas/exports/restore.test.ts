@@ -466,6 +466,8 @@ function replaceRecords({ platform }: Clinic, archive: Archive, records: Omit<Ar
 
 const item = { id: "a", clinicId, kind: "", name: "", nameAr: "", unit: "", sortOrder: 1, createdAt: "" };
 const file = { key: strangersId, clinicId, purpose: "photo", contentType: "image/jpeg", expiresAt: "" };
+const nested = JSON.parse("[".repeat(1500) + "]".repeat(1500));
+const entry = { id: "a", clinicId, at: "", action: "", changes: nested };
 
 test.each<[what: string, table: string, row: object]>([
   ["doesn't say whose setting it is", "clinicValues", { name: "logo", value: "mine" }],
@@ -474,6 +476,7 @@ test.each<[what: string, table: string, row: object]>([
   ["has a number for a name", "clinicRooms", { id: "a", clinicId, name: 5, createdAt: "" }],
   ["makes room for more files", "uploads", { ...file, bytes: -1e12, arrivedAt: "" }],
   ["has a number that is too large to be read again", "billableItems", { ...item, unitPriceIqd: 2 ** 60 }],
+  ["is nested too deeply to be read again", "activity", entry],
 ])("an archive sealed by hand is refused when a record %s", async (_what, table, row) => {
   const clinic = openClinic();
   const { store } = clinic.platform;

@@ -45,7 +45,7 @@ export function storableReader(store: Store): (record: ArchivedRecord) => Storab
     // With a part of its key, a record would be taken for many others, and not only this clinic's.
     if (keys.some(({ name }) => typeof row[name] !== "string")) throw corrupt();
     const read = (some: Column[]): Columns =>
-      Object.fromEntries(some.map((column) => [column.name, storedValue(column, row[column.name])]));
+      Object.fromEntries(some.map((column) => [column.name, storedValue(store, column, row[column.name])]));
     const given = columns.filter(({ name }) => row[name] !== undefined);
     const stored = read(given);
     // The archive may come from a version that compared phone numbers in another way.
@@ -63,9 +63,14 @@ const FITS: Record<string, (value: unknown) => boolean> = {
 };
 
 /** SQLite itself would keep a text in a column of numbers, and whoever counts with it later would fail. */
-function storedValue({ type, notnull }: Column, value: unknown): SqlValue {
+function storedValue(store: Store, { type, notnull }: Column, value: unknown): SqlValue {
   const kind = type.toLowerCase();
-  if (kind === "json") return value === null && !notnull ? null : JSON.stringify(value);
+  if (kind === "json") {
+    const json = value === null && !notnull ? null : JSON.stringify(value);
+    // SQLite can't read what is nested very deeply, and whatever looks at all clinics' records would fail.
+    if (json && !store.get("select 1 where json_valid(?)", json)) throw corrupt();
+    return json;
+  }
   if (value !== null && !FITS[kind]?.(value)) throw corrupt();
   return value as SqlValue;
 }
