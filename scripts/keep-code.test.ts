@@ -1,11 +1,21 @@
 // An update lies in the project's folder while the version before still runs there.
 import { spawn } from "node:child_process";
 import { once } from "node:events";
-import { cpSync, mkdtempSync, readdirSync, rmSync, symlinkSync, writeFileSync } from "node:fs";
+import {
+  cpSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { createInterface } from "node:readline";
-import { expect, onTestFinished, test } from "vitest";
+import { text } from "node:stream/consumers";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { demoPatients } from "../platform/seed/patients.ts";
 
 const PASSWORD = "Garden 12";
@@ -19,28 +29,44 @@ const PROGRAM = `
   console.log("Kept: " + url);
 `;
 
-test("a thread that begins after an update was fetched still has the code of the version that runs", async () => {
+/** With one page, and with what an earlier version has left. */
+function makeProject(...paths: string[]): string {
   const project = mkdtempSync(join(tmpdir(), "tavrin-update-"));
-  for (const folder of ["platform", "src", "scripts"]) {
-    cpSync(join(root, folder), join(project, folder), { recursive: true });
+  onTestFinished(() => rmSync(project, { recursive: true }));
+  for (const path of paths) cpSync(join(root, path), join(project, path), { recursive: true });
+  for (const folder of ["dist/pages-0/login", "dist/running/node_modules"]) {
+    mkdirSync(join(project, folder), { recursive: true });
   }
-  symlinkSync(join(root, "node_modules"), join(project, "node_modules"));
-  writeFileSync(join(project, "start.ts"), PROGRAM);
-  const child = spawn(process.execPath, ["start.ts"], {
+  writeFileSync(join(project, "dist/pages-0/login/index.html"), "The login");
+  writeFileSync(join(project, "dist/running/start.ts"), "");
+  return project;
+}
+
+/** Answers what stands behind `mark` in its output. */
+async function start(project: string, mark: string, script: string, ...rest: string[]) {
+  const child = spawn(process.execPath, [script, ...rest], {
     cwd: project,
     env: { PATH: process.env.PATH, PORT: "0", TAVRIN_DEMO_PASSWORD: PASSWORD },
-    stdio: ["ignore", "pipe", "inherit"],
+    stdio: ["ignore", "pipe", "pipe"],
   });
-  onTestFinished(async () => {
-    if (child.exitCode === null && child.kill("SIGKILL")) await once(child, "exit");
-    rmSync(project, { recursive: true });
-  });
-  let url = "";
+  const end = async () => {
+    if (child.exitCode === null && child.signalCode === null && child.kill("SIGKILL"))
+      await once(child, "exit");
+  };
+  onTestFinished(end);
   for await (const line of createInterface(child.stdout)) {
-    url = line.split("Kept: ")[1] ?? "";
-    if (url) break;
+    const [, url] = line.split(mark);
+    if (url) return { url, end, stderr: child.stderr };
   }
-  expect(readdirSync(join(project, "dist"))).toEqual(["running"]);
+  throw new Error(await text(child.stderr));
+}
+
+test("after an update was fetched, threads of the version that runs still have its code, and it can start again", async () => {
+  const project = makeProject("platform", "src", "scripts");
+  symlinkSync(join(root, "node_modules"), join(project, "node_modules"));
+  writeFileSync(join(project, "start.ts"), PROGRAM);
+  const { url, end } = await start(project, "Kept: ", "start.ts");
+  expect(readdirSync(join(project, "dist/running"))).toEqual(["platform", "src", "start.ts"]);
   for (const folder of ["platform", "src"]) rmSync(join(project, folder), { recursive: true });
 
   const signedIn = await fetch(`${url}/hosted-auth/sign-in`, {
@@ -55,4 +81,19 @@ test("a thread that begins after an update was fetched still has the code of the
     body: JSON.stringify({ sections: ["visits"], lang: "en" }),
   });
   expect([profile.status, (await profile.text()).slice(0, 2)]).toEqual([200, "PK"]);
+
+  await end();
+  const again = await start(project, "Tavrin is ready: ", "dist/running/start.ts", "The line is away.");
+  expect(await (await fetch(`${again.url}/login`)).text()).toBe("The login");
+  // Last, where people see it.
+  expect(`${await once(again.stderr, "data")}`).toBe("The line is away.\n");
+});
+
+test("where the code can't be copied, that of an earlier version doesn't start again", async () => {
+  const project = makeProject("scripts/keep-code.ts", "platform/core/own-code.ts");
+  const { keepCode } = await import(join(project, "scripts/keep-code.ts"));
+  const log = vi.spyOn(console, "error").mockReturnValue();
+  await keepCode("dist/pages-0");
+  expect(log).toHaveBeenCalledOnce();
+  expect(existsSync(join(project, "dist/running/start.ts"))).toBe(false);
 });

@@ -1,6 +1,6 @@
 // Keeps a copy of the platform that runs. While an update lies in the project's folder and isn't started yet, its threads read
 // that copy, and `run.mjs` starts it if the update can't be completed.
-import { cpSync, existsSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { cpSync, rmSync, writeFileSync } from "node:fs";
 import { rm } from "node:fs/promises";
 import { basename, join } from "node:path";
 import { pathToFileURL } from "node:url";
@@ -8,33 +8,32 @@ import { readCodeFrom } from "../platform/core/own-code.ts";
 
 const root = join(import.meta.dirname, "..");
 const copy = join(root, "dist/running");
+const start = join(copy, "start.ts");
 
+/** `run.mjs` hands it the reason why this version runs. Above all that a start prints, nobody would notice that. */
 const startOf = (pagesFolder: string) => `
 import { join } from "node:path";
 import { readPushKey, startPlatform } from "./platform/main.ts";
 const pagesFolder = join(import.meta.dirname, "..", ${JSON.stringify(basename(pagesFolder))});
 await startPlatform({ webPushKey: readPushKey(), pagesFolder });
+console.error(process.argv[2]);
 `;
 
 const isNoTest = (path: string) => !/\.test\.tsx?$/.test(path);
 
 /** Without it Tavrin runs as well, for example when the disk is full. */
 export async function keepCode(pagesFolder: string): Promise<void> {
-  const next = `${copy}.${process.pid}`;
-  // The copy before may have many packages, and is deleted while people work.
-  const before = join(copy, "before");
   try {
-    // At once: a start that is ended meanwhile would leave a part of it.
+    // Only a whole copy has this file. One of an earlier version must not start on the data of this one.
+    rmSync(start, { force: true });
+    // It may have many packages, and people work meanwhile.
+    await rm(copy, { recursive: true, force: true });
     for (const folder of ["platform", "src"]) {
-      cpSync(join(root, folder), join(next, folder), { recursive: true, filter: isNoTest });
+      cpSync(join(root, folder), join(copy, folder), { recursive: true, filter: isNoTest });
     }
-    writeFileSync(join(next, "start.ts"), startOf(pagesFolder));
-    if (existsSync(copy)) renameSync(copy, join(next, "before"));
-    renameSync(next, copy);
+    writeFileSync(start, startOf(pagesFolder));
     readCodeFrom(pathToFileURL(`${copy}/`));
-    await rm(before, { recursive: true, force: true });
   } catch (error) {
     console.error("The code that runs could not be copied:", error);
-    rmSync(next, { recursive: true, force: true });
   }
 }

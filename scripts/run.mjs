@@ -148,8 +148,10 @@ let script = join(root, "scripts", `${command}.ts`);
 /** After a failed update or a power cut the clinic goes on working, though the network may be away. */
 function startAsBefore(problem) {
   if (command !== "start" || script === lastStart || !existsSync(lastStart)) return false;
-  console.error(`${problem} So Tavrin starts as it ran last, without the changes since.`);
+  const notice = `${problem} So Tavrin runs as it did last, without the changes since.`;
+  console.error(notice);
   script = lastStart;
+  rest.unshift(notice);
   return true;
 }
 

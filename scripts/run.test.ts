@@ -104,11 +104,11 @@ test.each([
   const { root, run, readInstalled } = makeProject("start", before);
   const running = join(root, "dist/running");
   mkdirSync(running, { recursive: true });
-  writeFileSync(join(running, "start.ts"), 'console.log("ran as before")');
+  writeFileSync(join(running, "start.ts"), 'console.log("ran as before:", process.argv[2])');
   writeFileSync(join(root, "scripts/start.ts"), start);
   const output = await run({ NETWORK: network });
   expect(output).toContain(said);
-  expect(output.includes("ran as before")).toBe(said !== "");
+  expect(/ran as before: The .+ can't be /.test(output)).toBe(said !== "");
   expect(readInstalled()).toBe(after);
   // What runs still needs its own.
   expect(existsSync(join(running, "node_modules"))).toBe(hasOldPackages);
