@@ -170,10 +170,12 @@ function writerFor(store: Store, emptied: string[]): (record: ArchivedRecord) =>
     if (changing.length === 0) return;
     const changes = changing.map((name) => `${name} = :${name}`);
     const isChanged = changing.map((name) => `${name} is not :${name}`);
-    store.run(
+    const written = store.run(
       `update ${table} set ${changes.join(", ")} where ${isThisOne} and (${isChanged.join(" or ")})`,
       Object.fromEntries([...Object.keys(key), ...changing].map((name) => [name, row[name] ?? null])),
     );
+    // Where the age here was corrected on the day on which it had grown, the trigger in `ages.ts` takes that day off.
+    if (written > 0 && row.ageSince) store.update(table, String(row.id), { ageSince: row.ageSince });
   };
 }
 

@@ -6,7 +6,7 @@ import { expect, onTestFinished, test } from "vitest";
 import { openClinic } from "../../clinic-fixture.ts";
 import { storeFile } from "../../core/store.ts";
 import { putPatient } from "../../records-fixture.ts";
-import { archiveOf, download, send } from "../exports/archive-fixture.ts";
+import { type Archive, archiveOf, download, send } from "../exports/archive-fixture.ts";
 
 type Clinic = ReturnType<typeof openClinic>;
 
@@ -18,6 +18,16 @@ function setTime({ platform, tidyUp }: Clinic, instant: string): void {
 
 const ageIn = ({ platform }: Clinic, id = "noor") =>
   platform.store.get<{ age: number | null }>("select age from patients where id = ?", id)?.age;
+
+async function restore(
+  clinic: Clinic,
+  { recoveryKey }: Archive,
+  members: Map<string, Buffer>,
+): Promise<void> {
+  const owner = clinic.as("owner");
+  const order = { stageId: await send(members, owner), recoveryKey };
+  expect((await owner("POST", "/api/staff/import/v4", order)).body).toMatchObject({ outcome: "ok" });
+}
 
 test.each([
   // The clinic's midnight is 21:00 in UTC.
@@ -83,6 +93,19 @@ test("an age that grows has no texts read again for the search", () => {
   expect(clinic.platform.store.all("select rowid from patientTexts")).toEqual([]);
 });
 
+test("an age that grew this morning comes back with its day, also when it was corrected since", async () => {
+  const clinic = openClinic({ startAt: "2027-03-10T09:00Z" });
+  putPatient(clinic.platform, { id: "noor", age: 5 });
+  setTime(clinic, "2030-03-10T05:00Z");
+  const archive = await archiveOf(clinic);
+  await clinic.as("owner")("PATCH", "/api/staff/patients/noor", { age: 9 });
+  clinic.tidyUp();
+  await restore(clinic, archive, await download(clinic, archive));
+  expect(ageIn(clinic)).toBe(8);
+  setTime(clinic, "2031-03-10T05:00Z");
+  expect(ageIn(clinic)).toBe(9);
+});
+
 test("ages that an earlier version stored are right from the first start on, and after a restore", async () => {
   const dataFolder = mkdtempSync(join(tmpdir(), "tavrin-ages-"));
   onTestFinished(() => rmSync(dataFolder, { recursive: true }));
@@ -104,9 +127,7 @@ test("ages that an earlier version stored are right from the first start on, and
   const owner = clinic.as("owner");
   for (const id of ["noor", "ali"]) await owner("PATCH", `/api/staff/patients/${id}`, { age: 40 });
   clinic.tidyUp();
-  const { recoveryKey } = archive;
-  const order = { stageId: await send(members, owner), recoveryKey };
-  expect((await owner("POST", "/api/staff/import/v4", order)).body).toMatchObject({ outcome: "ok" });
+  await restore(clinic, archive, members);
   expect(ages()).toEqual([8, 9]);
 
   // The clinic goes back to that version, where somebody types an age.
