@@ -333,6 +333,24 @@ test("while teeth change, a place can be switched to its primary tooth and back"
   await expect.element(button("Tooth 14 — not recorded")).toBeVisible();
 });
 
+test.each([
+  [13, "54"],
+  [8, "54"],
+  [5, "14"],
+])(
+  "what is charted stays in sight at the age of %i, though the drawing has no place for tooth %s",
+  async (age, tooth) => {
+    const getPatient = async () => ({ ...PATIENT, age });
+    const { puts } = await openChart([mark("14"), mark("54")], { db: { getPatient } });
+    for (const charted of ["14", "54"])
+      await expect.element(button(`Tooth ${charted} — Watch`)).toBeVisible();
+    await button(`Tooth ${tooth} — Watch`).click();
+    await chip("Problem").click();
+    await expect.element(button(`Tooth ${tooth} — Problem`)).toBeVisible();
+    expect(puts).toEqual([`${tooth} {"status":"problem"}`]);
+  },
+);
+
 test("on a phone the chart is for reading until somebody presses Edit", async () => {
   await page.viewport(390, 800);
   const { puts } = await openChart([mark("16", { note: "x" })]);

@@ -1,9 +1,11 @@
 // The dental chart of one patient: a drawing of the arches in which every tooth can carry a mark. On a phone it is for
 // reading until somebody presses "Edit", so that a thumb that scrolls changes nothing.
 import { type CSSProperties, type Ref, useRef, useState } from "react";
+import type { ToothRecord } from "../../../../data/records/chart.ts";
 import { DENTITIONS, type Dentition, TOOTH_STATUSES } from "../../../../data/tables/chart-constants.ts";
 import { dentitionForAge, permanentCounterpart, toothLabel } from "../../../../data/tables/teeth.ts";
 import { unfoldedIntoView } from "../../../../kit/into-view.ts";
+import { isSecondPress } from "../../../../kit/second-press.ts";
 import { usePhoneTier } from "../../../../kit/use-phone-tier.ts";
 import { WhenRead } from "../../../staff-kit/sections/SectionCard.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
@@ -15,12 +17,13 @@ import { StatusSign } from "./StatusSign.tsx";
 import styles from "./ToothChart.module.css";
 import { ToothDrawing } from "./ToothDrawing.tsx";
 import { ToothPanel } from "./ToothPanel.tsx";
-import { type ChosenTeeth, otherInSlot, type ToothMarks } from "./tooth-rows.ts";
+import { type ChosenTeeth, otherInSlot, type ToothMarks, undrawnMarks } from "./tooth-rows.ts";
+import { useToothDescription } from "./use-charted-words.ts";
 import { useToothWrites } from "./use-tooth-writes.ts";
 
 const COPY = {
-  en: { dentition: "Dentition", done: "Done" },
-  ar: { dentition: "نوع الأسنان", done: "تم" },
+  en: { dentition: "Dentition", done: "Done", undrawn: "Other charted teeth:" },
+  ar: { dentition: "نوع الأسنان", done: "تم", undrawn: "أسنان أخرى مسجّلة:" },
 };
 const NUMBERINGS = { fdi: "FDI", universal: "Universal", palmer: "Palmer" };
 
@@ -118,6 +121,7 @@ function OpenToothChart() {
   const hint = isWriter && !isEditing ? t.toothViewOnly : selection ? t.toothMultiOn : dentitionHint;
   const elsewhere = writes.unsaved.filter((tooth) => tooth !== open);
   const other = open && dentition === "mixed" ? otherInSlot(open) : null;
+  const undrawn = undrawnMarks(dentition, marks, chosen);
 
   return (
     <div className={styles.chart} data-role="tooth-chart" data-tooth-editing={isEditing ? "1" : "0"}>
@@ -203,6 +207,21 @@ function OpenToothChart() {
           onClose={() => show(null)}
         />
       )}
+      {/* Below the panel, which stays where it is when a tooth comes or goes here. */}
+      {undrawn.length > 0 && (
+        <div className={styles.undrawn} data-tooth-undrawn="">
+          {COPY[lang].undrawn}
+          {undrawn.map((mark) => (
+            <UndrawnTooth
+              key={mark.tooth}
+              mark={mark}
+              name={nameOf(mark.tooth)}
+              isSelected={selection?.includes(mark.tooth)}
+              onPress={press}
+            />
+          ))}
+        </div>
+      )}
       <EarlierNotes />
     </div>
   );
@@ -218,6 +237,31 @@ function useDentition(age: number | null) {
     setDentition(ofAge);
   }
   return [dentition, setDentition] as const;
+}
+
+type UndrawnToothProps = {
+  mark: ToothRecord;
+  name: string;
+  /** Undefined while teeth are not being selected. */
+  isSelected: boolean | undefined;
+  onPress: (tooth: string) => void;
+};
+
+function UndrawnTooth({ mark, name, isSelected, onPress }: UndrawnToothProps) {
+  const { tooth, status } = mark;
+  const color = TOOTH_STATUSES.find(({ id }) => id === status)?.color;
+  return (
+    <button
+      type="button"
+      aria-label={useToothDescription(tooth, name, mark)}
+      aria-pressed={isSelected}
+      style={{ "--tooth": color } as CSSProperties}
+      onClick={(event) => isSecondPress(event) || onPress(tooth)}
+    >
+      <StatusSign status={status} />
+      <bdi>{name}</bdi>
+    </button>
+  );
 }
 
 function Legend({ ref, marks }: { ref: Ref<HTMLDivElement>; marks: ToothMarks }) {

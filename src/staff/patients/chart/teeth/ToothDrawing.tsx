@@ -7,7 +7,7 @@ import { useWidth } from "../../../../kit/use-width.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import styles from "./ToothDrawing.module.css";
 import { type ChosenTeeth, type ToothMarks, toothInSlot, toothRows } from "./tooth-rows.ts";
-import { useChartedWords } from "./use-charted-words.ts";
+import { useToothDescription } from "./use-charted-words.ts";
 
 const CELL = { width: 40, height: 62 };
 /** Between the upper and the lower arch. */
@@ -146,13 +146,4 @@ function shapeOf(tooth: string): keyof typeof TOOTH_SHAPES {
   if (place <= 2) return "incisor";
   if (place === 3) return "canine";
   return quadrant <= 4 && place <= 5 ? "premolar" : "molar";
-}
-
-/** What a screen reader says of a tooth: all that is charted. */
-function useToothDescription(tooth: string, name: string, mark: ToothRecord | undefined): string {
-  const { t } = useStaff();
-  const words = useChartedWords(mark);
-  const title = `${t.toothAria} ${name}${name === tooth ? "" : ` (FDI ${tooth})`}`;
-  if (!mark) return `${title} — ${t.toothUnmarked}`;
-  return `${title} — ${words.join(" · ")}${mark.note ? `: ${mark.note}` : ""}`;
 }

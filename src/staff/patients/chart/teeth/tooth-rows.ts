@@ -49,6 +49,13 @@ export function toothInSlot(
   return isPrimary ? primary : slot;
 }
 
+/** Charted teeth that the drawing doesn't show: a patient's milk teeth once they are 13, or one whose place shows the other. */
+export function undrawnMarks(dentition: Dentition, marks: ToothMarks, chosen: ChosenTeeth): ToothRecord[] {
+  const slots = toothRows(dentition, 0).flat();
+  const drawn = slots.map((slot) => toothInSlot(slot, dentition, marks, chosen));
+  return [...marks.values()].filter(({ tooth }) => !drawn.includes(tooth));
+}
+
 /** The other tooth that has the same place; null for molars that have none. */
 export const otherInSlot = (tooth: string): string | null =>
   permanentCounterpart(tooth) ?? primaryCounterpart(tooth);

@@ -16,3 +16,12 @@ export function useChartedWords(mark: ToothRecord | undefined): string[] {
     surfaces.join(""),
   ].filter(Boolean);
 }
+
+/** What a screen reader says of a tooth: all that is charted. */
+export function useToothDescription(tooth: string, name: string, mark: ToothRecord | undefined): string {
+  const { t } = useStaff();
+  const words = useChartedWords(mark);
+  const title = `${t.toothAria} ${name}${name === tooth ? "" : ` (FDI ${tooth})`}`;
+  if (!mark) return `${title} — ${t.toothUnmarked}`;
+  return `${title} — ${words.join(" · ")}${mark.note ? `: ${mark.note}` : ""}`;
+}
