@@ -6,8 +6,11 @@ const { en, ar } = PORTAL_STR;
 const keys = Object.keys(en) as (keyof typeof en)[];
 const isArabic = (text: string) => /\p{Script=Arabic}/u.test(text);
 
-test("both languages have all agreed texts and the same others, and none stands in two files", () => {
+test("no text is renamed or deleted that others count on, such as a clinic's own web site", () => {
   expect(AGREED_KEYS.filter((key) => !(key in en))).toEqual([]);
+});
+
+test("both languages have the same texts, and none stands in two files", () => {
   expect(Object.keys(ar).toSorted()).toEqual(keys.toSorted());
   const files = import.meta.glob<Record<string, object>>(["./en.ts", "./elsewhere/en/*.ts"], { eager: true });
   const written = Object.values(files).flatMap((file) => Object.values(file).flatMap(Object.keys));

@@ -6,7 +6,7 @@ const TEXT = {
   ar: "هذه البطاقة لمالك العيادة وحده — منح مقاعد تحرير الموقع وسحبها يتم من حسابه.",
 };
 
-/** Stands in place of what only the clinic's owner decides. `text` is an agreed name: it says something else. */
+/** Stands in place of what only the clinic's owner decides. `text`, an agreed name, replaces its words. */
 export const OwnerOnlyNotice = ({ isAr, text }: { isAr: boolean; text?: string }) => (
   <p role="status" className={styles.notice} data-siteadmin-no-access="">
     <Icon name="lock" />
