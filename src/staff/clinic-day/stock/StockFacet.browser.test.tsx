@@ -210,7 +210,7 @@ test("whoever works in Arabic finds the Arabic names", async () => {
 test("in Arabic a material is deleted and the question confirmed", async () => {
   const archiveInventoryItem = vi.fn(async () => {});
   await show({ archiveInventoryItem }, true, "ar");
-  for (const name of ["تعديل", "حذف", "تأكيد"]) await button(name).click();
+  for (const name of [/^تعديل$/, /^حذف$/, /^تأكيد$/]) await button(name).click();
   expect(archiveInventoryItem).toHaveBeenCalledWith("gloves");
 });
 
