@@ -42,6 +42,7 @@ test("start times are in the future and leave time for the visit within the day'
   const { platform, grid } = openSlots();
   const afternoon = { open: "16:00", close: "17:00" };
   putColleague(platform, { availability: { days: { sun: null, mon: afternoon, wed: afternoon } } });
+  platform.store.update("seats", seats.owner.id, { archivedAt: platform.clock.iso() });
   const cases: [query: string, source: string, teamFilter: string | null, first?: string, last?: string][] = [
     ["dayOffset=0&minutes=30", "published", null, "11:15", "12:30"],
     ["dayOffset=0&minutes=90", "published", null, "11:15", "11:30"],
@@ -58,6 +59,8 @@ test("start times are in the future and leave time for the visit within the day'
     // A dentist without own hours has the clinic's. People who treat nobody have no schedule.
     [`dayOffset=1&minutes=30&clinician=${seats.secure.id}`, "published", "doctor", "10:00", "12:30"],
     [`dayOffset=1&minutes=30&clinician=${seats.reception.id}`, "published", null, "10:00", "12:30"],
+    // A colleague will see the patients of a dentist who has left.
+    [`dayOffset=3&minutes=30&clinician=${seats.owner.id}`, "closed", null],
   ];
   for (const [query, source, teamFilter, first, last] of cases) {
     const answer = await grid(query);

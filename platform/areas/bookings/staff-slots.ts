@@ -6,7 +6,6 @@ import { oneOf, optional, orNull, type Reader, readFields, text, wholeNumber } f
 import type { Area, Platform } from "../../core/platform.ts";
 import { badRequest } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
-import { liveSeats } from "../../identity/people.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 import {
   cliniciansOf,
@@ -78,10 +77,13 @@ function readGrid({ platform, who, query }: Call<Staff>): StaffSlotGrid {
   };
 }
 
-/** The clinician whose times are wanted. Null, for staff who treat nobody, means the whole clinic's times. */
-function askedClinician(platform: Platform, { clinicId, seatId }: Staff, id: string): string | null {
+/**
+ * The clinician whose times are wanted. Null means the whole clinic's times: for staff who treat nobody, and for those who have
+ * left, because a colleague will see their patients.
+ */
+function askedClinician(platform: Platform, { clinicId }: Staff, id: string): string | null {
   if (cliniciansOf(platform, clinicId).includes(id)) return id;
-  const isOfStaff = id === seatId || liveSeats(platform, clinicId).some((seat) => seat.id === id);
+  const isOfStaff = platform.store.get("select 1 from seats where id = ? and clinicId = ?", id, clinicId);
   if (!isOfStaff) throw badRequest("clinician");
   return null;
 }
