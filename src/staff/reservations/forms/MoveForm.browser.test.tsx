@@ -62,6 +62,14 @@ test.each([
   },
 );
 
+test("a visit in a year can't be moved to the same date of this year by mistake", async () => {
+  await open("2027-03-12");
+  const labels = [...(list.element() as HTMLSelectElement).options].map(({ label }) => label);
+  expect(new Set(labels).size).toBe(labels.length);
+  expect(labels).toContain("Fri 13/3");
+  await expect.element(list).toHaveDisplayValue("Fri 12/3/2027");
+});
+
 test("after midnight the list has the new days, and still shows the chosen one", async () => {
   await open("2026-03-12");
   await list.selectOptions("Today");
@@ -80,10 +88,17 @@ test("a closed weekday is told once that is known, however far away the day is, 
     if (weekday === 6) await slow.promise;
     return json(weekday === 5 ? slotGrid("", "closed") : slotGrid("09:00"));
   });
+  const animate = vi.spyOn(Element.prototype, "animate");
   await open("2026-05-12");
   for (const friday of ["2026-03-13", "2026-03-20", "2026-05-08"]) {
     await list.selectOptions(friday);
     await expect.element(closed).toBeVisible();
+    // Whoever goes on to the hour must not press in vain. Only what the text has pushed away rests.
+    const rests = (name: string) =>
+      (animate.mock.contexts as Element[]).some((part) =>
+        part.contains(page.getByRole("button", { name }).element()),
+      );
+    expect([rests(":15"), rests("Confirm")]).toEqual([false, true]);
     await list.selectOptions("2026-05-09");
     await expect.element(closed).not.toBeInTheDocument();
   }

@@ -77,6 +77,10 @@ function daysToChoose(own: DayKey, chosen: DayKey, isAr: boolean, zone: string):
   const days = new Map(dayOptions(isAr, zone).map(({ v, label }) => [addDays(today, v), label]));
   const isLater = own > today && !days.has(own);
   const around = isLater ? Array.from({ length: 7 + 1 + 14 }, (_, place) => addDays(own, place - 7)) : [own];
-  for (const day of [...around, chosen]) if (!days.has(day)) days.set(day, dayOption(day, isAr));
+  for (const day of [...around, chosen]) {
+    // The list of a visit in a year has the same dates twice.
+    const year = day.slice(0, 4) === today.slice(0, 4) ? "" : `/${day.slice(0, 4)}`;
+    if (!days.has(day)) days.set(day, dayOption(day, isAr) + year);
+  }
   return [...days].sort(([one], [other]) => (one < other ? -1 : 1));
 }

@@ -58,9 +58,9 @@ type ClosedWeekdayProps = {
   className?: string;
 };
 
-/** It comes late and pushes away what is below it. */
-function restForm(note: HTMLElement | null): void {
-  if (note?.parentElement) rest(note.parentElement);
+/** It comes late and pushes these away. What is above stays where it was, and people go on there. */
+function restBelow(note: HTMLElement | null): void {
+  for (let part = note?.nextElementSibling; part; part = part.nextElementSibling) rest(part);
 }
 
 /** Where a time is picked by hand, and no schedule shows that the clinic or the dentist is closed on that weekday. */
@@ -68,7 +68,7 @@ export function ClosedWeekday({ day, clinicianId, className }: ClosedWeekdayProp
   const { lang } = useStaff();
   if (!useIsWeekdayClosed(day, clinicianId)) return null;
   return (
-    <p ref={restForm} role="status" className={className} data-closed-weekday="">
+    <p ref={restBelow} role="status" className={className} data-closed-weekday="">
       {COPY[lang].closedWeekday}
     </p>
   );

@@ -169,10 +169,10 @@ function BookingForm({ newVisit, draft }: NewVisitFormProps) {
           </p>
         )}
         {!offer.isPast && <FollowUpTime {...slots} />}
-        {offer.isBeyond && offer.clinicianId !== null && (
-          <ClosedWeekday day={draft.day} clinicianId={offer.clinicianId} className={styles.notice} />
-        )}
       </div>
+      {offer.isManual && offer.clinicianId !== null && (
+        <ClosedWeekday day={draft.day} clinicianId={offer.clinicianId} className={styles.notice} />
+      )}
       {start && <StartsAt start={start} />}
       {fault && (
         <p role="alert" className={styles.fault} data-visit-book-error="">

@@ -331,7 +331,7 @@ test("a day without a schedule yet takes only a time that is picked by hand, and
   expect(sent).toHaveLength(asked);
 });
 
-test("beyond the schedule, the form says on which weekdays the chosen dentist has no booking hours", async () => {
+test("where a time is picked by hand, the form says on which weekdays the chosen dentist has no booking hours", async () => {
   const closed = page.getByText("The booking hours are closed on this weekday.");
   answer = (query) => {
     // Only Dr. Sam comes on Fridays. Next week's is in 11 days.
@@ -348,6 +348,12 @@ test("beyond the schedule, the form says on which weekdays the chosen dentist ha
   await expect.element(closed).not.toBeInTheDocument();
   await choose("Dentist", "Shared pool");
   await expect.element(closed).toBeVisible();
+  // The time that was picked by hand stays for a nearer day.
+  await pickDay("Sat, 14 Mar 2026");
+  await expect.element(closed).not.toBeInTheDocument();
+  await pickDay("Fri, 13 Mar 2026");
+  await expect.element(closed).toBeVisible();
+  await expect.element(book).toBeEnabled();
 });
 
 test("when the schedule can't be read, a time is picked by hand, or the schedule is read again", async () => {
