@@ -1,16 +1,16 @@
 // Runs `npm start` as a person does, twice with the same data folder.
 import { type ChildProcess, spawn } from "node:child_process";
 import { once } from "node:events";
-import { mkdtempSync, readdirSync, rmSync } from "node:fs";
+import { mkdtempSync, rmSync, statSync } from "node:fs";
 import { createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { createInterface } from "node:readline";
 import { expect } from "@playwright/test";
+import { keptPushKey } from "../platform/core/web-push.ts";
+import { buildPages } from "../scripts/build-pages.ts";
+import { pageSettings } from "../scripts/page-settings.ts";
 import { isIn, PASSWORD, signIn, test } from "./clinic.ts";
-
-const readBuilds = () =>
-  readdirSync(join(import.meta.dirname, "../dist")).filter((name) => name.startsWith("pages-"));
 
 test("npm start runs the clinic at once after npm run ready, and a second start keeps its data", async ({
   page,
@@ -19,11 +19,13 @@ test("npm start runs the clinic at once after npm run ready, and a second start 
   const data = mkdtempSync(join(tmpdir(), "tavrin-start-"));
   const port = await freePort();
   const [code] = await once(run("ready", port, data), "exit");
-  const builds = readBuilds();
+  expect(code).toBe(0);
+  const readyAt = Date.now();
   let clinic = await start(port, data);
   try {
-    // The start needed no other pages than those that were made ready.
-    expect([code, readBuilds()]).toEqual([0, builds]);
+    // It serves the pages that were made ready, and built none. Other journeys may build theirs meanwhile.
+    const served = await buildPages(pageSettings(keptPushKey(data)));
+    expect(statSync(join(served, "login/index.html")).mtimeMs).toBeLessThan(readyAt);
     await signIn(page, "reception", `http://localhost:${port}`);
     await stop(clinic);
     clinic = await start(port, data);
