@@ -12,23 +12,20 @@ const YEAR_WIDTH = 30;
 export function MonthLabels({ months }: { months: AnalyticsReport["points"] }) {
   const { lang } = useStaff();
   const { box, width } = useWidth();
-  const labels = months.map(({ key, revenue }) => ({
-    ...{ key, revenue, name: monthLabel(lang, key) },
-    year: needsYear(key, months) ? key.slice(0, 4) : "",
-  }));
-  const room = Math.max(NAME_WIDTH[lang], labels.some(({ year }) => year) ? YEAR_WIDTH : 0);
+  const hasYears = months.some(({ key }) => needsYear(key, months));
+  const room = hasYears ? Math.max(NAME_WIDTH[lang], YEAR_WIDTH) : NAME_WIDTH[lang];
   const step = Math.ceil((months.length * room) / (width || Number.POSITIVE_INFINITY));
   return (
     <div ref={box} className={styles.months}>
-      {labels.map(({ key, revenue, name, year }, index) => (
+      {months.map(({ key, revenue }, index) => (
         <span
           key={key}
           className={(months.length - 1 - index) % step === 0 ? undefined : styles.withoutRoom}
           data-anx-x=""
           data-anx-rev={revenue}
         >
-          {name}
-          {year && <span> {year}</span>}
+          {monthLabel(lang, key)}
+          {needsYear(key, months) && <span> {key.slice(0, 4)}</span>}
         </span>
       ))}
     </div>
