@@ -64,12 +64,12 @@ export function dayOptions(isAr: boolean, zone: string): Choice[] {
   return Array.from({ length: SLOT_HORIZON_DAYS }, (_, v) => {
     if (v === 0) return { v, label: copy.today };
     if (v === 1) return { v, label: copy.tomorrow };
-    return { v, label: dayOption(addDays(today, v), isAr) };
+    return { v, label: dayOptionLabel(addDays(today, v), isAr) };
   });
 }
 
 /** "Mon 16/6", as `dayOptions` calls a day. */
-export function dayOption(day: DayKey, isAr: boolean): string {
+export function dayOptionLabel(day: DayKey, isAr: boolean): string {
   const date = noonOf(day);
   const name = isAr ? ARABIC_DAYS[date.getUTCDay()] : weekdayShort("en", date.getUTCDay());
   return `${name} ${date.getUTCDate()}/${date.getUTCMonth() + 1}`;

@@ -3,7 +3,7 @@ import type { ReactNode } from "react";
 import { isSame } from "../../../data/is-same.ts";
 import type { Reservation } from "../../../data/records/bookings.ts";
 import type { DayKey, Iso } from "../../../data/records/session.ts";
-import { dayOption, dayOptions } from "../../../data/tables/booking-slots.ts";
+import { dayOptionLabel, dayOptions } from "../../../data/tables/booking-slots.ts";
 import { localInputToISO, toDateTimeInputInTz, todayKeyInTz } from "../../../data/tables/clinic-days.ts";
 import { addDays } from "../../../data/tables/day-keys.ts";
 import { ChoiceField } from "../../staff-kit/slot-grid/ChoiceField.tsx";
@@ -80,7 +80,7 @@ function daysToChoose(own: DayKey, chosen: DayKey, isAr: boolean, zone: string):
   for (const day of [...around, chosen]) {
     // The list of a visit in a year has the same dates twice.
     const year = day.slice(0, 4) === today.slice(0, 4) ? "" : `/${day.slice(0, 4)}`;
-    if (!days.has(day)) days.set(day, dayOption(day, isAr) + year);
+    if (!days.has(day)) days.set(day, dayOptionLabel(day, isAr) + year);
   }
   return [...days].sort(([one], [other]) => (one < other ? -1 : 1));
 }
