@@ -10,7 +10,7 @@ const root = join(import.meta.dirname, "..");
 const copy = join(root, "dist/running");
 const start = join(copy, "start.ts");
 
-/** `run.mjs` hands it the reason why this version runs. Above all that a start prints, nobody would notice that. */
+/** `run.mjs` hands it a notice that says why this version runs. It is printed last, where people see it. */
 const startOf = (pagesFolder: string) => `
 import { join } from "node:path";
 import { readPushKey, startPlatform } from "./platform/main.ts";

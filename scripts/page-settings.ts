@@ -1,4 +1,4 @@
-// With which settings the pages are built that the local platform serves.
+// The settings of the pages that the local platform serves.
 import { publishedPhonePackage } from "../platform/areas/installed-apps/releases.ts";
 import { publicKeyOf } from "../platform/core/web-push.ts";
 import { releasesFolderOf } from "../platform/settings.ts";

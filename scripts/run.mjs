@@ -98,7 +98,7 @@ function runNpm(folder, ...options) {
   if (done.status !== 0) throw new Error("npm could not fetch them");
 }
 
-/** Where threads of a version that runs find them, until the next start. */
+/** A version that still runs has threads that need the old packages, so they go to its code until the next start. */
 function placeForOld(folder) {
   const kept = join(running, "node_modules");
   return existsSync(lastStart) && !existsSync(kept) ? kept : join(folder, "before");
@@ -139,7 +139,7 @@ function projectNode() {
   return stop("Tavrin brings no Node.js for this platform: install Node.js 26 or later.");
 }
 
-/** Of `start.ts`. */
+/** The exit code with which `start.ts` says so. */
 const NOT_BUILT = 3;
 
 const [command, ...rest] = process.argv.slice(2);

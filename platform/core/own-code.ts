@@ -1,5 +1,5 @@
-// Threads and processes beside the server begin long after it, and by then an update may lie in the project's folder. Its code
-// expects other records, and answers in another way. So they read the copy that `npm start` keeps.
+// Threads and processes beside the server may begin when an update already lies in the project's folder. Its code wouldn't fit
+// the server that still runs, so they read the copy that `npm start` keeps.
 const project = new URL("../../", import.meta.url);
 let code = project;
 
