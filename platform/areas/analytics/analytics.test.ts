@@ -365,7 +365,7 @@ test.each<[what: string, missed: Record<string, Stored>, other: Record<string, S
     ["has no phone", { mobilePhone: "" }, { mobilePhone: "" }, false],
   ],
 )(
-  "nobody has to call a patient who has another booking: who %s",
+  "after a missed booking, another one says whether the patient still has to be called: who %s",
   async (_what, missed, other, isResolved) => {
     const { platform, report } = openBooks();
     for (const id of ["sara", "grandmother"]) putPatient(platform, { id });

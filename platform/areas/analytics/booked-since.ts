@@ -16,7 +16,7 @@ type Booking = Pick<Reservation, "id" | "patientId" | "name" | "nameAr" | "slotS
 
 const IS_MISSED = `status in ${sqlList(MISSED_STATUSES)}`;
 
-/** Answers the ids of the missed and canceled bookings whose patients have a later one. All are for `first` or later. */
+/** Answers the ids of the missed and canceled bookings whose patients have a later one. It looks at bookings from `first` on. */
 export function findBookedSince({ platform, who }: Call<Staff>, first: string): Set<string> {
   // Only bookings of patients who have missed one are read: after years that is several times faster.
   // A booking that may be for a relative has the name and phone of whoever made it. So it is compared only with others like it.

@@ -219,8 +219,8 @@ export function askWhose(store: Store): void {
 }
 
 /**
- * A clinic may have gone back to the version before `perhapsOf` for some days. There it stays when staff write the name of whoever
- * comes, who would then get into the file of whoever booked.
+ * A clinic may have gone back, for some days, to a version that doesn't know `perhapsOf`. If staff wrote a daughter's name there
+ * in place of her father's, the booking still asks whether it is his, and she would get into his file.
  */
 function takeBackQuestions(store: Store): void {
   const asked = store.all<Named & NamedFile & { id: string }>(

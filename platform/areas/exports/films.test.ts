@@ -177,7 +177,7 @@ test("a restore while a film becomes smaller gets nothing of it", async () => {
   expect(clinic.filesIn("unfinished")).toBe(0);
 });
 
-// It deletes all records first, and has never heard of sections.
+// That version deletes all films before it brings back those of the archive, and doesn't know a table that references them.
 test("a clinic that goes back to the version before films had sections can restore archives there", async () => {
   const clinic = await openWithPatient();
   const { film } = await clinic.addFilm(clinic.patientId);

@@ -174,7 +174,7 @@ function writerFor(store: Store, emptied: string[]): (record: ArchivedRecord) =>
       `update ${table} set ${changes.join(", ")} where ${isThisOne} and (${isChanged.join(" or ")})`,
       Object.fromEntries([...Object.keys(key), ...changing].map((name) => [name, row[name] ?? null])),
     );
-    // Where the age here was corrected on the day on which it had grown, the trigger in `ages.ts` takes that day off.
+    // The trigger in `ages.ts` deletes the day if only the age has changed, as when it was corrected on the day on which it grew.
     if (written > 0 && row.ageSince) store.update(table, String(row.id), { ageSince: row.ageSince });
   };
 }

@@ -46,6 +46,7 @@ async function makeAll(platform: Platform): Promise<void> {
   }
 }
 
+/** Of the next clinic in the order of their ids; after the last one the first has its turn again. */
 const nextFilm = (platform: Platform): Film | undefined =>
   platform.store.get<Film>(
     `select id, clinicId, key, uploadKey, bytes, videoMode, timesBegun from media

@@ -48,7 +48,7 @@ export const isSeenByPatient = (platform: Platform, mediaId: string): boolean =>
 /** Staff and patients have separate sessions, so they load files from separate addresses. */
 export type Viewer = "staff" | "portal";
 
-/** SQL: the files of films that were split, as `segments` names them. In a forged archive that may name another clinic's. */
+/** SQL: the files of films that were split. `segments` names them, and out of a forged archive also another clinic's. */
 export const FILM_SECTIONS = `(
   select media.id as mediaId, section.value ->> 'part' as part, uploads.key as uploadKey
   from media cross join json_each(media.segments) as section cross join uploads

@@ -39,8 +39,8 @@ export const media: Area = {
     create index if not exists mediaOfPatient on media (patientId, sortOrder);
     create index if not exists mediaOfUpload on media (uploadKey);
     create index if not exists filmsToMake on media (createdAt) where status = 'processing';
-    -- An earlier version noted here what FILM_SECTIONS reads. It referenced the films, so the version before that, to which a
-    -- clinic may go back, couldn't delete them and restored no archive.
+    -- An earlier version kept the sections of films here. Because of these references, a clinic that went back to the version
+    -- before it could delete no films, and so restore no archive.
     drop table if exists filmSections;
   `,
   everyMinute: makeFilmsSmaller,

@@ -9,8 +9,8 @@ import { hasSeen } from "../../core/seen-texts.ts";
 import type { Staff } from "../staff/staff-access.ts";
 
 /**
- * An age that changes without its day has a new one, which isn't known yet. The trigger is kept in the store, so it also serves
- * a clinic that goes back to an earlier version for some days.
+ * Whoever changes only the age leaves a day that is wrong now, so it is deleted, and `noteDays` finds the right one. The trigger
+ * is kept in the store, so it also serves a clinic that goes back to an earlier version for some days.
  */
 export const ageTrigger = `
   create trigger if not exists ageChanged after update of age on patients
@@ -55,7 +55,7 @@ function noteDays({ store }: Platform, clinicId: string): void {
 }
 
 /**
- * The age that the writer of a change has seen, if it has only grown since: that is no change by a colleague. Else the present
+ * The age that the writer of a change has seen, if it has only grown since and no colleague has changed it. Otherwise the present
  * one.
  */
 export function ageAsSeen({ platform, who, body }: Call<Staff>, { id, age }: Patient): number | null {
@@ -66,9 +66,9 @@ export function ageAsSeen({ platform, who, body }: Call<Staff>, { id, age }: Pat
      order by at desc, rowid desc limit 1`,
     ...[who.clinicId, id],
   );
-  // An archive may have brought any numbers in.
-  for (let earlier = 0; earlier < Math.min(age, MAX_AGE); earlier++) {
-    if (earlier >= (typed?.number ?? 0) && hasSeen(body, "age", earlier)) return earlier;
+  // An archive may have brought in any numbers, also below 0.
+  for (let earlier = Math.max(typed?.number ?? 0, 0); earlier < Math.min(age, MAX_AGE); earlier++) {
+    if (hasSeen(body, "age", earlier)) return earlier;
   }
   return age;
 }

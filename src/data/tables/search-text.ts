@@ -22,7 +22,7 @@ const MARKS = /[\p{M}\p{Cf}ـ]/gu;
  * marks, with the digits 0 to 9 and single blanks.
  */
 export function foldText(text: string): string {
-  // Before `normalize`, which would sort a long row of marks for hours, and after it for those of "é".
+  // Marks go before `normalize`, which could sort a long row of them for hours, and again after it, which takes "é" apart.
   return latinDigits(text)
     .replace(MARKS, "")
     .normalize("NFKD")

@@ -58,7 +58,7 @@ type ClosedWeekdayProps = {
   className?: string;
 };
 
-/** It comes late and pushes these away. What is above stays where it was, and people go on there. */
+/** The note comes late and pushes away what is below it, where people would now press something else. */
 function restBelow(note: HTMLElement | null): void {
   for (let part = note?.nextElementSibling; part; part = part.nextElementSibling) rest(part);
 }
