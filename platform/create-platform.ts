@@ -57,7 +57,7 @@ export function createPlatform(given: Partial<PlatformSettings> = {}, areas = al
   settleUnfinished(platform, areas);
   const tidyUp = () => tidyAreas(platform, areas);
   tidyUp();
-  const doWhatIsDue = () => inBackground(() => doAllThatIsDue(platform, areas));
+  const doWhatIsDue = () => inEachClinic(platform, areas, "everyMinute");
   doWhatIsDue();
   const timers = [setInterval(tidyUp, TIDIED_EVERY_MS), setInterval(doWhatIsDue, MINUTE)];
   for (const timer of timers) timer.unref();
@@ -122,16 +122,19 @@ function tidyAreas(platform: Platform, areas: Area[]): void {
     });
     platform.store.refreshStatistics();
   });
+  inEachClinic(platform, areas, "everyHour");
 }
 
 /** Each clinic has a transaction of its own: what fails in one holds up no other. */
-function doAllThatIsDue(platform: Platform, areas: Area[]): void {
+function inEachClinic(platform: Platform, areas: Area[], work: "everyHour" | "everyMinute"): void {
   const { store } = platform;
-  for (const area of areas.filter(({ everyMinute }) => everyMinute)) {
-    for (const { id } of store.all<{ id: string }>("select id from clinics")) {
-      inBackground(() => store.transaction(() => area.everyMinute?.(platform, id)));
+  inBackground(() => {
+    for (const area of areas.filter((area) => area[work])) {
+      for (const { id } of store.all<{ id: string }>("select id from clinics")) {
+        inBackground(() => store.transaction(() => area[work]?.(platform, id)));
+      }
     }
-  }
+  });
 }
 
 /** With no room left on the disk this fails, but the clinic can still read everything. */

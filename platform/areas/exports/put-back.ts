@@ -44,7 +44,7 @@ export function putBack(platform: Platform, who: Staff, archive: CheckedArchive)
   }
   hideTakenBack(platform, who.clinicId);
   // Those in the archive are as old as it is.
-  raiseAges(platform);
+  raiseAges(platform, who.clinicId);
   // Before the records are stored for good: if the server dies in between, no record is left without its file.
   for (const { waitingKey, ...file } of archive.returning) {
     noteReturned(platform, file);

@@ -2,10 +2,11 @@ import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { DatabaseSync } from "node:sqlite";
-import { expect, onTestFinished, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { openClinic } from "../../clinic-fixture.ts";
 import { storeFile } from "../../core/store.ts";
 import { putPatient } from "../../records-fixture.ts";
+import { clinics } from "../../seed/people.ts";
 import { type Archive, archiveOf, download, send } from "../exports/archive-fixture.ts";
 
 type Clinic = ReturnType<typeof openClinic>;
@@ -135,4 +136,17 @@ test("ages that an earlier version stored are right from the first start on, and
   earlier.exec("update patients set age = 40 where id = 'noor'");
   const { store } = clinic.platform;
   expect(store.get("select ageSince from patients where id = 'noor'")).toEqual({ ageSince: null });
+});
+
+test("a clinic whose time zone nobody knows keeps no other one's patients young, nor their archive out", async () => {
+  const clinic = openClinic({ startAt: "2027-03-10T09:00Z" });
+  putPatient(clinic.platform, { id: "noor", age: 5 });
+  clinic.tidyUp();
+  clinic.platform.store.update("clinics", clinics.dhifaf.id, { timezone: "Asia/Bagdad" });
+  const tell = vi.spyOn(console, "error").mockReturnValue();
+  setTime(clinic, "2028-03-10T09:00Z");
+  tell.mockRestore();
+  expect(ageIn(clinic)).toBe(6);
+  const archive = await archiveOf(clinic);
+  expect((await clinic.as("owner")("POST", "/api/staff/import/v4", archive)).body).toEqual({ outcome: "ok" });
 });

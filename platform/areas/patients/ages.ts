@@ -23,16 +23,13 @@ export const ageTrigger = `
 const YEARS = `((cast(strftime('%Y%m%d', :today) as integer) - cast(strftime('%Y%m%d', ageSince) as integer)) / 10000)`;
 
 /** By all full years at once: the platform may have been off for long. */
-export function raiseAges(platform: Platform): void {
-  const { store } = platform;
-  for (const { id: clinicId } of store.all<{ id: string }>("select id from clinics")) {
-    noteDays(platform, clinicId);
-    store.run(
-      `update patients set age = min(age + ${YEARS}, ${MAX_AGE}), ageSince = date(ageSince, ${YEARS} || ' years')
-       where clinicId = :clinicId and age < ${MAX_AGE} and ${YEARS} > 0`,
-      { clinicId, today: clinicToday(platform, clinicId) },
-    );
-  }
+export function raiseAges(platform: Platform, clinicId: string): void {
+  noteDays(platform, clinicId);
+  platform.store.run(
+    `update patients set age = min(age + ${YEARS}, ${MAX_AGE}), ageSince = date(ageSince, ${YEARS} || ' years')
+     where clinicId = :clinicId and age < ${MAX_AGE} and ${YEARS} > 0`,
+    { clinicId, today: clinicToday(platform, clinicId) },
+  );
 }
 
 /** An age whose day isn't known holds since somebody last changed it to this number, or else since the file was made. */

@@ -88,7 +88,7 @@ export const patients: Area = {
     ) without rowid;
     ${ageTrigger}
   `,
-  tidyUp: raiseAges,
+  everyHour: raiseAges,
   routes(app, platform) {
     renewPhoneKeys(platform.store, "patients");
     addPatientSearch(platform.store);
