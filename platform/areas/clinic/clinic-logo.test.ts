@@ -1,12 +1,14 @@
 import { expect, test } from "vitest";
 import { openClinic } from "../../clinic-fixture.ts";
 import { pngOf } from "../../pictures-fixture.ts";
+import { clinics } from "../../seed/people.ts";
+import { setLogo } from "../site/brand-record.ts";
 
 const type = { "content-type": "image/png" };
 const path = "/api/staff/clinic-logo";
 
 test("a logo changes with the last step of the upload, gets a new address, and can be removed", async () => {
-  const { ask, as } = openClinic();
+  const { platform, ask, as } = openClinic();
   const [owner, reception] = [as("owner"), as("reception")];
   const upload = async (image: Uint8Array) => {
     const { url, mediaId } = (
@@ -52,6 +54,10 @@ test("a logo changes with the last step of the upload, gets a new address, and c
   expect((await as("secondOwner")("GET", path)).body).toEqual(none);
   expect((await as("secondOwner")("GET", second)).status).toBe(404);
   expect((await as("secondOwner")("PUT", path, { mediaId: first })).status).toBe(400);
+
+  // An archive may bring a setting that names another clinic's file.
+  setLogo(platform, clinics.dhifaf.id, first);
+  expect((await as("secondOwner")("GET", `${path}/stream`)).status).toBe(404);
 
   expect((await owner("DELETE", path)).body).toEqual(none);
   expect((await owner("GET", second)).status).toBe(404);

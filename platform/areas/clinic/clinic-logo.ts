@@ -55,7 +55,7 @@ function sendLogo(call: Call<Staff, "/api/staff/clinic-logo/:mediaId">): Respons
   const mediaId = logoMediaId(call.platform, call.who.clinicId);
   const isStream = call.path.mediaId === "stream";
   const upload = mediaId && (isStream || call.path.mediaId === mediaId) && findUpload(call.platform, mediaId);
-  if (!upload) throw notFound();
+  if (!upload || upload.clinicId !== call.who.clinicId) throw notFound();
   const image = sendFile(call, upload);
   if (isStream) image.headers.set("cache-control", "no-store");
   return image;

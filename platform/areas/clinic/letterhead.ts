@@ -16,6 +16,7 @@ export async function letterheadOf(
   const clinic = clinicIdentity(header, { name, nameAr, city, cityAr }, lang === "ar");
   // Some phones take photos that are too large to be unpacked here. A browser has drawn the icon from it.
   const logo =
-    (await readLogo(platform, header.logoMediaId)) ?? (await readLogo(platform, iconMedia?.i512 ?? ""));
+    (await readLogo(platform, clinicId, header.logoMediaId)) ??
+    (await readLogo(platform, clinicId, iconMedia?.i512 ?? ""));
   return { lang, clinic, logo };
 }

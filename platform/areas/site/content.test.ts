@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { type Ask, openClinic } from "../../clinic-fixture.ts";
 import { storageUsage } from "../../core/uploads.ts";
 import { uploadPicture } from "../../pictures-fixture.ts";
-import { seats } from "../../seed/people.ts";
+import { clinics, seats } from "../../seed/people.ts";
 
 const CONTENT = "/api/staff/site-content";
 function openSite() {
@@ -255,6 +255,21 @@ test("an older version brings back the record with its gallery, and can be taken
   await owner("POST", "/revisions/revert", { revisionId: lastChange.id });
   expect(await shown()).toEqual(after);
   expect(pictures()).toBe(2);
+
+  // An archive may bring versions that name another clinic's picture.
+  const theirs = {
+    id: "theirs",
+    clinicId: clinics.dhifaf.id,
+    captionEn: "Theirs",
+    captionAr: "",
+    sortOrder: 1,
+  };
+  platform.store.insert("siteImages", { ...theirs, mediaId: await upload() });
+  platform.store.exec("update siteRevisions set standing = json_set(standing, '$.images[0].id', 'theirs')");
+  await owner("POST", "/revisions/revert", { revisionId: revisions[3].id });
+  expect(platform.store.get("select captionEn from siteImages where id = 'theirs'")).toEqual({
+    captionEn: "Theirs",
+  });
 });
 
 test("the first change of a record keeps how it was before, under nobody's name", async () => {

@@ -71,11 +71,14 @@ export function changeGallery({
 }
 
 /** Puts the gallery back as it was in an older version. Pictures that came later are archived. */
-export function bringBackGallery({ store }: Platform, ownerId: string, images: GalleryImage[]): void {
+export function bringBackGallery(platform: Platform, ownerId: string, images: GalleryImage[]): void {
+  const { store } = platform;
+  const ids = galleryOf(platform, ownerId).map(({ id }) => id);
   store.run("update siteImages set archived = true where serviceId = :ownerId or postId = :ownerId", {
     ownerId,
   });
   for (const { id, captionEn, captionAr, archived, sortOrder } of images) {
-    store.update("siteImages", id, { captionEn, captionAr, archived, sortOrder });
+    // A version out of an archive may name any.
+    if (ids.includes(id)) store.update("siteImages", id, { captionEn, captionAr, archived, sortOrder });
   }
 }

@@ -7,10 +7,10 @@ import { keepFile } from "../uploads.ts";
 import { readLogo } from "./logo.ts";
 import { pictureHead } from "./picture-size.ts";
 
-function read(bytes: Uint8Array) {
+function read(bytes: Uint8Array, clinicId = clinics.nakhla.id) {
   const { platform } = openClinic();
   const upload = { clinicId: clinics.nakhla.id, purpose: "clinic logo", contentType: "image/png" };
-  return readLogo(platform, keepFile(platform, upload, bytes));
+  return readLogo(platform, clinicId, keepFile(platform, upload, bytes));
 }
 
 const drawn = () => PhotonImage.new_from_byteslice(photo);
@@ -40,4 +40,8 @@ test.each([
 test("a damaged picture is no logo", async () => {
   expect(await read(photo.subarray(0, 30))).toBeNull();
   expect(await read(Buffer.from("524946461000000057454250565038200000", "hex"))).toBeNull();
+});
+
+test("another clinic's logo is none", async () => {
+  expect(await read(photo, clinics.dhifaf.id)).toBeNull();
 });

@@ -15,10 +15,10 @@ const MAX_PIXELS = 1_000_000;
 /** In pixels: at the head of a paper, finer than anybody sees. */
 const LONGEST = 512;
 
-/** Null when there is none that can be used. */
-export async function readLogo(platform: Platform, mediaId: string): Promise<Logo | null> {
+/** Null when the clinic has none that can be used. */
+export async function readLogo(platform: Platform, clinicId: string, mediaId: string): Promise<Logo | null> {
   const upload = findUpload(platform, mediaId);
-  if (!upload || !platform.files.size(upload.key)) return null;
+  if (upload?.clinicId !== clinicId || !platform.files.size(upload.key)) return null;
   const known = smallLogos.get(upload.key);
   if (known) return known;
   const bytes = Buffer.from(platform.files.read(upload.key));
