@@ -42,6 +42,7 @@ export function mergeIn(platform: Platform, who: Staff, archive: PartOfClinic): 
     const here = findHere(store, one);
     // A film that was made smaller since then, for the first time or again, keeps the files that it has here.
     if (table === "media" && here && here.uploadKey !== row.uploadKey) {
+      // `segments` names them within addresses, such as clinic/KEY.mp4.
       const itsFiles = JSON.stringify([row.uploadKey, row.segments]).match(/[\w-]+/g) ?? [];
       for (const key of itsFiles) if (addedFiles.delete(key)) removeUpload(platform, key);
     }
