@@ -84,9 +84,9 @@ export type Area = {
   /** Writes demonstration records. Runs once in a store, in the order of the list. */
   seed?(platform: Platform): void;
   routes?(app: Hono, platform: Platform): void;
-  /** Deletes or renews what has had its time, of all clinics. Runs at every start and then every hour. */
+  /** Deletes what has had its time, of all clinics. Runs at every start and then every hour. */
   tidyUp?(platform: Platform): void;
-  /** The same for each clinic by itself: what fails in one holds up no other. */
+  /** Renews what changes with the days. Runs for each clinic by itself, at every start and then every hour. */
   everyHour?(platform: Platform, clinicId: string): void;
   /** For what is due at a clinic at a certain time. Runs for each clinic by itself, at every start and then every minute. */
   everyMinute?(platform: Platform, clinicId: string): void;
