@@ -134,8 +134,8 @@ export function recordUpload(
   purpose: string | string[],
   key: unknown,
 ): Upload {
-  const upload = typeof key === "string" ? findUpload(platform, key) : undefined;
-  if (!upload?.arrivedAt || upload.clinicId !== clinicId || ![purpose].flat().includes(upload.purpose)) {
+  const upload = typeof key === "string" ? findOwnUpload(platform, clinicId, key) : undefined;
+  if (!upload?.arrivedAt || ![purpose].flat().includes(upload.purpose)) {
     throw new Refusal(400, "unknown_upload");
   }
   platform.store.run("update uploads set awaitsRecord = false where key = ?", upload.key);
@@ -144,6 +144,12 @@ export function recordUpload(
 
 export function findUpload({ store }: Pick<Platform, "store">, key: string): Upload | undefined {
   return store.get<Upload>("select * from uploads where key = ?", key);
+}
+
+/** For keys out of settings: an archive that somebody made up may have brought in that of another clinic's file. */
+export function findOwnUpload(platform: Platform, clinicId: string, key: string): Upload | undefined {
+  const upload = findUpload(platform, key);
+  return upload?.clinicId === clinicId ? upload : undefined;
 }
 
 /**

@@ -2,7 +2,7 @@
 import type { Area } from "../../core/platform.ts";
 import { notFound } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
-import { askForUpload, findUpload, sendFile } from "../../core/uploads.ts";
+import { askForUpload, findOwnUpload, sendFile } from "../../core/uploads.ts";
 import { reviseBrand } from "../site/brand.ts";
 import { logoMediaId, setLogo } from "../site/brand-record.ts";
 import { pictureUpload, recordLogo } from "../site/site-media.ts";
@@ -52,10 +52,12 @@ function logoAddress({ platform, who }: Call<Staff>): { logoUrl: string | null }
 
 /** "stream" is always the present logo, for printed papers. Since it changes, no cache may keep it. */
 function sendLogo(call: Call<Staff, "/api/staff/clinic-logo/:mediaId">): Response {
-  const mediaId = logoMediaId(call.platform, call.who.clinicId);
-  const isStream = call.path.mediaId === "stream";
-  const upload = mediaId && (isStream || call.path.mediaId === mediaId) && findUpload(call.platform, mediaId);
-  if (!upload || upload.clinicId !== call.who.clinicId) throw notFound();
+  const { platform, who, path } = call;
+  const mediaId = logoMediaId(platform, who.clinicId);
+  const isStream = path.mediaId === "stream";
+  const isPresent = isStream || path.mediaId === mediaId;
+  const upload = mediaId && isPresent && findOwnUpload(platform, who.clinicId, mediaId);
+  if (!upload) throw notFound();
   const image = sendFile(call, upload);
   if (isStream) image.headers.set("cache-control", "no-store");
   return image;

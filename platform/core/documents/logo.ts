@@ -2,7 +2,7 @@
 import { cleanPicture } from "../clean-picture.ts";
 import { MEBIBYTE } from "../file-kinds.ts";
 import type { Platform } from "../platform.ts";
-import { findUpload } from "../uploads.ts";
+import { findOwnUpload } from "../uploads.ts";
 import { pictureHead, type Size, turnOf } from "./picture-size.ts";
 import { smallPicture } from "./small-picture.ts";
 
@@ -17,8 +17,8 @@ const LONGEST = 512;
 
 /** Null when the clinic has none that can be used. */
 export async function readLogo(platform: Platform, clinicId: string, mediaId: string): Promise<Logo | null> {
-  const upload = findUpload(platform, mediaId);
-  if (upload?.clinicId !== clinicId || !platform.files.size(upload.key)) return null;
+  const upload = findOwnUpload(platform, clinicId, mediaId);
+  if (!upload || !platform.files.size(upload.key)) return null;
   const known = smallLogos.get(upload.key);
   if (known) return known;
   const bytes = Buffer.from(platform.files.read(upload.key));

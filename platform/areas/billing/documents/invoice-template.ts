@@ -7,7 +7,7 @@ import type { Area, Platform } from "../../../core/platform.ts";
 import { Refusal } from "../../../core/refusal.ts";
 import type { Call } from "../../../core/route.ts";
 import { besideOthers } from "../../../core/side-thread.ts";
-import { findUpload, keepReceived, releaseFile } from "../../../core/uploads.ts";
+import { findOwnUpload, keepReceived, releaseFile } from "../../../core/uploads.ts";
 import { letterheadOf } from "../../clinic/letterhead.ts";
 import { editor, type Staff, staffRoutes } from "../../staff/staff-access.ts";
 import type { InvoiceText } from "./invoice-text.ts";
@@ -60,9 +60,8 @@ export const hasTemplate = (platform: Platform, clinicId: string): boolean =>
 /** The invoice in the clinic's own layout; null when that can't be had. */
 export async function inOwnLayout(platform: Platform, clinicId: string, invoice: InvoiceText) {
   const stored = storedTemplate(platform, clinicId);
-  // The setting may come from an archive, and name anything.
-  const upload = stored && findUpload(platform, stored.key);
-  if (upload?.clinicId !== clinicId || platform.files.size(upload.key) === null) return null;
+  const upload = stored && findOwnUpload(platform, clinicId, stored.key);
+  if (!upload || platform.files.size(upload.key) === null) return null;
   const template = platform.files.read(upload.key);
   // A file that takes too long, or all the memory, can't be used either.
   return threadOf(clinicId)({ template, invoices: [invoice] }).catch(() => null);
