@@ -92,3 +92,14 @@ test("whoever records last evening's payment, but changes only the time, reads t
   await page.getByRole("gridcell", { name: "Sun, 8 Mar 2026" }).click();
   await expect.element(warning).not.toBeInTheDocument();
 });
+
+test("a dialog that was opened before midnight shows the day on which the payment will be recorded", async () => {
+  setClocks("2026-03-09T20:58:00Z", "2026-03-09T20:58:00Z");
+  await open("payment");
+  const day = page.getByRole("button", { name: "Time of payment" });
+  await expect.element(day).toHaveAccessibleName(/Mon, 9 Mar 2026$/);
+  vi.setSystemTime(Date.parse("2026-03-09T21:03:00Z"));
+  document.dispatchEvent(new Event("visibilitychange"));
+  await expect.element(day).toHaveAccessibleName(/Tue, 10 Mar 2026$/);
+  expect(document.querySelector("input[type=time]")).toHaveProperty("value", "00:03");
+});

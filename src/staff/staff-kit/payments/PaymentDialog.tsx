@@ -78,10 +78,7 @@ export function PaymentDialog(props: PaymentDialogProps) {
   const [first, setFirst] = useState(() => {
     const { fullName, fullNameAr } = session.clinician;
     const amountIqd = isRefund ? paidAtFirst : remainingIqd;
-    return newPayment({
-      ...{ kind: mode, amountIqd, zone },
-      clinicSide: inLanguage(fullName, fullNameAr, isAr),
-    });
+    return newPayment({ kind: mode, amountIqd, clinicSide: inLanguage(fullName, fullNameAr, isAr) });
   });
   const [typed, setTyped] = useState(first);
   const [fault, say] = useState("");
@@ -95,8 +92,8 @@ export function PaymentDialog(props: PaymentDialogProps) {
     setTyped((last) => (last.amount === first.amount ? { ...last, amount } : last));
   });
   // The device keeps what is being sent. Method and time are soon chosen again.
-  const { method, when, isWhenChanged } = first;
-  useWarnWhileOpen(!busy && !isSame({ ...typed, method, when, isWhenChanged }, first));
+  const { method, when } = first;
+  useWarnWhileOpen(!busy && !isSame({ ...typed, method, when }, first));
   const isHere = useIsHere();
   const frame = useRef<HTMLDivElement>(null);
 
@@ -337,12 +334,13 @@ function WhenFields({ typed, onChange }: FieldsProps) {
   const label = typed.kind === "refund" ? t.whenRefund : t.when;
   // The clinic would record a later payment as made now. Somebody who means last evening may change only the time.
   const today = useClinicDay();
-  const isToCome = typed.when > toDateTimeInputInTz(clinicNow(), useClinicZone());
-  const [day = "", time = "00:00"] = typed.when.split("T");
+  const now = toDateTimeInputInTz(clinicNow(), useClinicZone());
+  // Goes on as long as nobody changes it: after midnight the payment will be one of the new day.
+  const when = typed.when ?? now;
+  const [day = "", time = "00:00"] = when.split("T");
   /** Clearing one of the fields is no change. */
   const set = (next: { day?: string; time?: string }) =>
-    Object.values(next).every(Boolean) &&
-    onChange({ when: `${next.day ?? day}T${next.time ?? time}`, isWhenChanged: true });
+    Object.values(next).every(Boolean) && onChange({ when: `${next.day ?? day}T${next.time ?? time}` });
   return (
     <fieldset className={styles.field} aria-label={label} data-inv-payment-when="">
       <span>{label}</span>
@@ -365,7 +363,7 @@ function WhenFields({ typed, onChange }: FieldsProps) {
           data-inv-payment-when-time=""
         />
       </div>
-      <p role="status">{isToCome ? <strong>{COPY[lang].toCome}</strong> : t.whenHint}</p>
+      <p role="status">{when > now ? <strong>{COPY[lang].toCome}</strong> : t.whenHint}</p>
     </fieldset>
   );
 }

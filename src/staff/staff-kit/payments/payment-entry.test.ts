@@ -3,7 +3,7 @@ import { newPayment, readPayment, type TypedPayment } from "./payment-entry.ts";
 
 const zone = "Asia/Baghdad";
 const typed = (fields: Partial<TypedPayment>) => ({
-  ...newPayment({ kind: "payment", amountIqd: 100_000, clinicSide: "Reem", zone }),
+  ...newPayment({ kind: "payment", amountIqd: 100_000, clinicSide: "Reem" }),
   ...fields,
 });
 
@@ -20,17 +20,13 @@ test.each<[string, Partial<TypedPayment>, object | string]>([
   ["more than was paid, given back", { kind: "refund", amount: "40001" }, "refundTooLarge"],
   ["a mixed payment", { method: "mixed", note: " half by card " }, { methodNote: "half by card" }],
   ["a mixed payment that isn't explained", { method: "mixed", note: "  " }, "needMixed"],
-  [
-    "a time on the clinic's clocks",
-    { when: "2025-03-09T23:30", isWhenChanged: true },
-    { paidAtISO: "2025-03-09T20:30:00.000Z" },
-  ],
+  ["a time on the clinic's clocks", { when: "2025-03-09T23:30" }, { paidAtISO: "2025-03-09T20:30:00.000Z" }],
   [
     "a time ahead of this desk's clock, which may be slow",
-    { when: "2999-01-01T10:00", isWhenChanged: true },
+    { when: "2999-01-01T10:00" },
     { paidAtISO: "2999-01-01T07:00:00.000Z" },
   ],
-  ["a time that is none", { when: "yesterday", isWhenChanged: true }, "badTime"],
+  ["a time that is none", { when: "yesterday" }, "badTime"],
 ])("%s", (_what, fields, read) => {
   const entry = readPayment(typed(fields), { paidIqd: 40_000, zone });
   if (typeof read === "string") expect(entry).toBe(read);
