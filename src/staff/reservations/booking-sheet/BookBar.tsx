@@ -1,5 +1,6 @@
 // The foot of the sheet: what is about to be booked, who already has that time, and the button.
 import { useAskingButton } from "../../../kit/use-asking-button.ts";
+import { ClosedWeekday } from "../../staff-kit/slot-grid/SlotNotes.tsx";
 import { StartsAt } from "../../staff-kit/slot-grid/StartsAt.tsx";
 import { UNCLEAR_BOOKING } from "../../staff-kit/slot-grid/send-attempt.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -22,7 +23,7 @@ const COPY = {
 export function BookBar({ quickAdd, label }: { quickAdd: QuickAdd; label: string }) {
   const { lang, t } = useStaff();
   const copy = COPY[lang];
-  const { start, zone, busy, warning, isUnclear, isOnline } = quickAdd;
+  const { form, offer, start, zone, busy, warning, isUnclear, isOnline } = quickAdd;
   const fault = quickAdd.fault?.text ?? (isOnline && isUnclear && UNCLEAR_BOOKING[lang]);
   const others = warning?.others ?? [];
   const isArmed = others.length > 0;
@@ -45,6 +46,9 @@ export function BookBar({ quickAdd, label }: { quickAdd: QuickAdd; label: string
             {quickAdd.offline}
           </p>
         )
+      )}
+      {offer.isManual && offer.clinicianId !== null && (
+        <ClosedWeekday day={form.day} clinicianId={offer.clinicianId} className={styles.hint} />
       )}
       {start && <StartsAt start={start} data-role="quick-start" />}
       <button

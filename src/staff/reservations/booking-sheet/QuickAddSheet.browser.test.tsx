@@ -413,6 +413,26 @@ test("a closed day offers no time that could be booked unseen, and leads on", as
   expect(addReservation.mock.calls[0]?.[0].slotStart).toBe("2026-03-10T14:00:00.000Z");
 });
 
+test("a time that was picked by hand isn't taken to a closed weekday without a word", async () => {
+  const closed = page.getByText("The booking hours are closed on this weekday.");
+  // Friday, and the one after it.
+  answer = (query) =>
+    ["4", "11"].includes(query.get("dayOffset") ?? "") ? slotGrid("", "closed") : slotGrid("10:00");
+  await begin();
+  await fillIn();
+  await button("Pick a time manually").click();
+  await choose("Hour", "5:00 PM");
+  await choose("Day", "Fri 13/3");
+  await expect.element(closed).toBeVisible();
+  await choose("Day", "Sat 14/3");
+  await expect.element(closed).not.toBeInTheDocument();
+  await choose("Day", "Fri 13/3");
+  await expect.element(closed).toBeVisible();
+  await book.click();
+  await shown("Reservation booked");
+  expect(addReservation.mock.lastCall?.[0].slotStart).toBe("2026-03-13T14:00:00.000Z");
+});
+
 test("at night somebody can be booked for now, from the times after hours and by hand", async () => {
   vi.setSystemTime("2026-03-09T01:20:00+03:00");
   answer = (query) => slotGrid(query.get("outside") ? "01:30+ 06:00+" : "20:00");
