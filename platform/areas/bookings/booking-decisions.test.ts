@@ -145,6 +145,9 @@ test("a request is accepted for a time when the dentist isn't at work only by so
   // It is taken by now, and that can't be helped.
   const id = putBooking(platform, { ...night, assignedClinicianId: seats.dentist.id });
   expect(await approve(id, { atAnyHour: true })).toEqual([409, "slot_taken"]);
+  // An archive may bring a visit of centuries. Nobody waits until each of its days was looked at.
+  const endless = putBooking(platform, { ...request, slotMinutes: 3e9 });
+  expect(await approve(endless, {})).toEqual([409, "slot_taken"]);
 });
 
 test("editors choose whether bookings from the web site wait for approval", async () => {

@@ -89,8 +89,9 @@ export function startsOfDay(
   const closing = Date.parse(instantAt(clockTime(closes)));
   const times: Omit<Start, "taken">[] = [];
   // Visits begin on a full quarter of an hour, never at 8:50.
-  const first = Math.ceil(opens / QUARTER) * QUARTER;
-  for (let minute = first; minute < Math.min(closes, 24 * 60); minute += every) {
+  const first = Math.ceil(Math.max(opens, 0) / QUARTER) * QUARTER;
+  // The clinic's hours may come from an archive. With steps of 0 minutes, this would never end.
+  for (let minute = first; minute < Math.min(closes, 24 * 60); minute += Math.max(every, QUARTER)) {
     const time = clockTime(minute);
     const start = instantAt(time);
     const fits = Date.parse(start) + wish.minutes * MINUTE <= closing;
@@ -217,6 +218,9 @@ const whoWorks = (clinicians: Clinician[], from: number, to: number): Clinician[
 
 export const ALWAYS: Span = { from: Number.NEGATIVE_INFINITY, to: Number.POSITIVE_INFINITY };
 
+/** A year. A visit out of an archive may last for centuries, and to look at each day would keep all clinics waiting. */
+const MOST_STEPS = 2 * 366;
+
 /** When the clinician works on the days from one time to the other. */
 function workingTimes(
   platform: Platform,
@@ -228,7 +232,7 @@ function workingTimes(
   const zone = clinicZone(platform, clinicId);
   const hours = publishedHours(platform, clinicId, clinicianId);
   // In steps of half a day, which leave out no day, not even one of 23 hours.
-  const steps = Math.ceil((to - from) / HALF_DAY);
+  const steps = Math.min(Math.ceil((to - from) / HALF_DAY), MOST_STEPS);
   const times = Array.from({ length: steps }, (_, step) => from + step * HALF_DAY);
   const days = new Set([...times, to].map((time) => dayKeyInTz(new Date(time).toISOString(), zone)));
   return [...days].flatMap((day) => {

@@ -170,6 +170,9 @@ test("start times leave time for the visit, and say which are taken for one dent
   ]);
   expect(await starts("dayOffset=1")).toEqual([]);
   expect(await starts("dayOffset=7&minutes=180")).toEqual([["2025-03-16", "10:00"]]);
+  // An archive may bring any length.
+  writeClinicValue(platform, clinicId, "bookingHours", { days, slotMinutes: 0.01 });
+  expect(await starts("dayOffset=7&minutes=165")).toEqual([["2025-03-16", "10:00", "10:15"]]);
 
   for (const wrong of ["dayOffset=14", "dayOffset=-1", "minutes=14", "minutes=481", "minutes=x", "team=x"]) {
     expect([wrong, (await ask("GET", `/api/site/slots?${wrong}`)).status]).toEqual([wrong, 400]);
