@@ -48,10 +48,10 @@ async function openWithArchive() {
 
 type Opened = Awaited<ReturnType<typeof openWithArchive>>;
 
-const failToRead = ({ platform: { files } }: Opened, key: string) => {
+const failToRead = ({ platform: { files } }: Opened, key: string, code = "EIO") => {
   const read = files.read.bind(files);
   vi.spyOn(files, "read").mockImplementation((asked, ...range) => {
-    if (asked === key) throw Object.assign(new Error("i/o error"), { code: "EIO" });
+    if (asked === key) throw Object.assign(new Error("it can't be read"), { code });
     return read(asked, ...range);
   });
 };
@@ -72,6 +72,15 @@ test.each<[what: string, damage: (opened: Opened) => unknown]>([
     ({ platform, sealed }) => platform.files.writeAt(sealed, 20, Uint8Array.of(1, 2, 3, 4)),
   ],
   ["can't be read from the disk", (opened) => failToRead(opened, opened.sealed)],
+  [
+    "is larger than the memory",
+    (opened) => {
+      const { files } = opened.platform;
+      const size = files.size.bind(files);
+      vi.spyOn(files, "size").mockImplementation((key) => (key === opened.sealed ? 3e9 : size(key)));
+      failToRead(opened, opened.sealed, "ERR_OUT_OF_RANGE");
+    },
+  ],
 ])(
   "an archive in which a picture %s brings back all the rest, and names whose it was",
   async (_what, damage) => {

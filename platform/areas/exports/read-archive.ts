@@ -2,6 +2,7 @@
 // It is read unit by unit and never held in memory as a whole.
 import { EXPORT_SCOPES, type ExportJob } from "../../../src/data/records/administration.ts";
 import { MAX_MANIFEST_BYTES } from "../../../src/data/tables/archive-members.ts";
+import { MAX_MEDIA_BYTES } from "../../../src/data/tables/media-formats.ts";
 import { RECOVERY_OUTCOMES, type RecoveryOutcomeCode } from "../../../src/data/tables/recovery-key.ts";
 import {
   anyObject,
@@ -132,6 +133,9 @@ function readRecord(line: string): ArchivedRecord {
   }
 }
 
+/** The largest file that anybody can upload, sealed. */
+const MAX_OBJECT_BYTES = MAX_MEDIA_BYTES + MEBIBYTE;
+
 /**
  * The plain content of one of the clinic's files. Null when it is missing or damaged: one lost picture must not cost a clinic
  * all others and its records.
@@ -143,7 +147,8 @@ export function readObject(
 ): Buffer | null {
   const name = `objects/${sha256}`;
   const file = members.get(name);
-  const sealed = file === undefined ? null : readFile(files, file);
+  const isReadable = file !== undefined && (files.size(file) ?? 0) <= MAX_OBJECT_BYTES;
+  const sealed = isReadable ? readFile(files, file) : null;
   const content = sealed && unseal(sealed, key, jobId, name);
   return content && digest(content) === sha256 ? content : null;
 }
