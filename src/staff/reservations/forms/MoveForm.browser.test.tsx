@@ -1,3 +1,4 @@
+import "../../../shell/boot/global.css";
 import { useState } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
@@ -88,24 +89,22 @@ test("a closed weekday is told once that is known, however far away the day is, 
     if (weekday === 6) await slow.promise;
     return json(weekday === 5 ? slotGrid("", "closed") : slotGrid("09:00"));
   });
-  const animate = vi.spyOn(Element.prototype, "animate");
   await open("2026-05-12");
+  const confirm = page.getByRole("button", { name: "Confirm" });
+  const height = () => confirm.element().getBoundingClientRect().top;
+  const before = height();
   for (const friday of ["2026-03-13", "2026-03-20", "2026-05-08"]) {
     await list.selectOptions(friday);
     await expect.element(closed).toBeVisible();
-    // Whoever goes on to the hour must not press in vain. Only what the text has pushed away rests.
-    const rests = (name: string) =>
-      (animate.mock.contexts as Element[]).some((part) =>
-        part.contains(page.getByRole("button", { name }).element()),
-      );
-    expect([rests(":15"), rests("Confirm")]).toEqual([false, true]);
+    // Whoever goes on to the hour meanwhile must not hit something else.
+    expect(height()).toBe(before);
     await list.selectOptions("2026-05-09");
     await expect.element(closed).not.toBeInTheDocument();
   }
   slow.resolve();
   await list.selectOptions("2026-05-22");
   await expect.element(closed).toBeVisible();
-  await expect.element(page.getByRole("button", { name: "Confirm" })).toBeEnabled();
+  await expect.element(confirm).toBeEnabled();
   expect(sent.at(-1)?.url).toBe("/api/staff/slots?dayOffset=10&minutes=30&clinician=d1");
 
   vi.setSystemTime(NOW + 24 * 60 * 60_000);

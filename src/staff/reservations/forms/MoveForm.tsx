@@ -12,6 +12,7 @@ import { ClosedWeekday } from "../../staff-kit/slot-grid/SlotNotes.tsx";
 import { type HandTime, timeByHand } from "../../staff-kit/slot-grid/slot-rules.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useToday } from "../../workspace/use-chosen-day.ts";
+import styles from "./ChangeForm.module.css";
 import { ChangeForm, type ChangeFormProps } from "./ChangeForm.tsx";
 
 export type NewTime = { day: DayKey; time: HandTime };
@@ -62,7 +63,9 @@ export function MoveForm({ booking, value, onChange, onSubmit, zone, children, .
         hourMark={{ [`data-${form.scope}-reschedule-hour`]: "" }}
         minuteMark="data-quarter"
       />
-      {isMoved && <ClosedWeekday day={value.day} clinicianId={booking.assignedClinicianId} />}
+      <div className={styles.lateNote}>
+        {isMoved && <ClosedWeekday day={value.day} clinicianId={booking.assignedClinicianId} />}
+      </div>
       {children}
     </ChangeForm>
   );
