@@ -81,6 +81,14 @@ export async function receiveFile(
   return { key, bytes, sha256: hash.digest("hex") };
 }
 
+/** No form has nearly as many. SQLite reads JSON of 1000 levels, and an archive with a deeper record can't be restored. */
+const MAX_LEVELS = 100;
+
+const hasMoreLevels = (value: unknown, levels: number): boolean =>
+  typeof value === "object" &&
+  value !== null &&
+  (levels === 0 || Object.values(value).some((inner) => hasMoreLevels(inner, levels - 1)));
+
 /** The fields of a JSON body; none for an empty one. */
 export function parseFields(bytes: Uint8Array): Record<string, unknown> {
   const text = new TextDecoder().decode(bytes);
@@ -94,6 +102,7 @@ export function parseFields(bytes: Uint8Array): Record<string, unknown> {
   if (typeof value !== "object" || value === null || Array.isArray(value)) {
     throw badRequest("the body must be a JSON object");
   }
+  if (hasMoreLevels(value, MAX_LEVELS)) throw badRequest("the body is nested too deeply");
   return value as Record<string, unknown>;
 }
 

@@ -515,6 +515,18 @@ test("lost files are in their places before the records are stored, and gone aga
   await expect.poll(() => readdirSync(join(folder, "files"))).toEqual(before);
 });
 
+test("whatever staff can send comes back: what no archive could hold is refused when it is sent", async () => {
+  const clinic = openClinic();
+  const path = `/api/staff/patients/${putPatient(clinic.platform)}/baseline`;
+  const send = async (levels: number) => {
+    const specialty = { endo: JSON.parse("[".repeat(levels) + "]".repeat(levels)) };
+    return (await clinic.as("dentist")("PATCH", path, { specialty })).status;
+  };
+  expect([await send(50), await send(1500)]).toEqual([200, 400]);
+  const archive = await archiveOf(clinic);
+  expect((await clinic.as("owner")("POST", restore, archive)).body).toEqual({ outcome: "ok" });
+});
+
 test("a disk that fills up refuses the whole restore, with the reason, and nothing is left behind", async () => {
   const folder = newFolder();
   const clinic = openClinic({ dataFolder: folder });
