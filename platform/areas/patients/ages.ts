@@ -47,6 +47,7 @@ function noteDays({ store }: Platform, clinicId: string): void {
   );
   const zone = clinicZone({ store }, clinicId);
   for (const { id, at } of unknown) {
+    // Unlike `dayKeyInTz`, this doesn't fail for a text that is no time. An archive may have brought one in.
     store.update("patients", id, { ageSince: toDateTimeInputInTz(at, zone).slice(0, 10) });
   }
 }

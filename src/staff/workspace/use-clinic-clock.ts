@@ -8,12 +8,12 @@ import { useClinicZone } from "./use-clinic-zone.ts";
 
 const MINUTE_MS = 60_000;
 
-/** Whoever calls this is drawn again every so many milliseconds. */
-export function useClinicNow(everyMs: number): number {
+/** Whoever calls this is drawn again every so many milliseconds, or every minute. */
+export function useClinicNow(everyMs = MINUTE_MS): number {
   const [, noteNow] = useState(0);
   useVisibleInterval(() => noteNow(clinicNow()), everyMs);
   return clinicNow();
 }
 
 /** Today, also after midnight. */
-export const useClinicDay = (): DayKey => dayKeyInTz(useClinicNow(MINUTE_MS), useClinicZone());
+export const useClinicDay = (): DayKey => dayKeyInTz(useClinicNow(), useClinicZone());

@@ -4,7 +4,6 @@ import { fmtInvoiceNo, invoicePaymentMethodLabel } from "../../../data/clinic-da
 import { isSame } from "../../../data/is-same.ts";
 import { type Invoice, PAYMENT_METHODS, type Payment } from "../../../data/records/billing.ts";
 import type { Id } from "../../../data/records/session.ts";
-import { clinicNow } from "../../../data/requests/clinic-clock.ts";
 import { toDateTimeInputInTz } from "../../../data/tables/clinic-days.ts";
 import { fmtDMY } from "../../../data/tables/dates.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
@@ -20,7 +19,7 @@ import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { useWarnWhileOpen } from "../../workspace/drafts.tsx";
 import { useClinicRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import { useClinicDay } from "../../workspace/use-clinic-clock.ts";
+import { useClinicNow } from "../../workspace/use-clinic-clock.ts";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { StaffDatePicker } from "../date-picker/StaffDatePicker.tsx";
 import { notifyLedgerChanged } from "../ledger/notify-ledger-changed.ts";
@@ -333,8 +332,8 @@ function WhenFields({ typed, onChange }: FieldsProps) {
   const t = paymentTexts(isAr);
   const label = typed.kind === "refund" ? t.whenRefund : t.when;
   // The clinic would record a later payment as made now. Somebody who means last evening may change only the time.
-  const today = useClinicDay();
-  const now = toDateTimeInputInTz(clinicNow(), useClinicZone());
+  const now = toDateTimeInputInTz(useClinicNow(), useClinicZone());
+  const today = now.slice(0, 10);
   // Goes on as long as nobody changes it: after midnight the payment will be one of the new day.
   const when = typed.when ?? now;
   const [day = "", time = "00:00"] = when.split("T");
