@@ -1,23 +1,31 @@
 // A patient arrives: the booking finds their file, a visit is opened, and the dentist is alerted. All of this can be
 // taken back until something is written or billed on the visit after that.
 import type { ArrivalResult, Reservation } from "../../../src/data/records/bookings.ts";
-import { type Patient, SEXES, type Visit } from "../../../src/data/records/patients.ts";
+import { type Patient, SEXES } from "../../../src/data/records/patients.ts";
 import { phoneKey } from "../../../src/data/tables/phones.ts";
 import { isArrivedStatus } from "../../../src/data/tables/reservation-status.ts";
-import { hasText, NO_TEXTS } from "../../../src/data/tables/visit-texts.ts";
 import { clinicToday, dayAndTime } from "../../core/clinic-time.ts";
 import { flag, instant, oneOf, optional, orNull, readFields, textOrNull } from "../../core/fields.ts";
-import type { Area, Platform } from "../../core/platform.ts";
+import type { Area } from "../../core/platform.ts";
 import { Refusal, refused } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
-import { closeAlerts, ownerOf } from "../alerts/alerts.ts";
+import { closeAlerts } from "../alerts/alerts.ts";
 import { invoicesOfPatient } from "../billing/invoices.ts";
-import { openVisit, visitRecords, visitsOfPatient } from "../chart/visits.ts";
+import { visitRecords } from "../chart/visits.ts";
 import { asShown, openFile, patientRecords, patientsWithPhone } from "../patients/patients.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
+import {
+  bringVisit,
+  isEmpty,
+  openFor,
+  readBegunAs,
+  readTraces,
+  takeBackVisit,
+  watchVisit,
+  whatKeeps,
+} from "./arrival-visits.ts";
 import { alertStaff, correctArrival } from "./booking-news.ts";
 import { bookingRecords, changeByStaff } from "./booking-records.ts";
-import { cliniciansOf } from "./free-times.ts";
 import { handOverMiss } from "./no-shows.ts";
 import {
   bookerOf,
@@ -43,15 +51,6 @@ export const arrivals: Area = {
     staff.post("/api/staff/reservations/:id/link-chart", linkChart);
   },
 };
-
-/** What an arrival leaves on the booking besides its status. */
-type Traces = { arrivalVisitId: string | null; arrivedAt: string | null; acceptedByArrival: boolean };
-
-const readTraces = ({ store }: Platform, booking: Reservation): Traces =>
-  store.get<Traces>(
-    "select arrivalVisitId, arrivedAt, acceptedByArrival from reservations where id = ?",
-    booking.id,
-  ) as Traces;
 
 /**
  * Answers the booking's id. A request that nobody has answered is accepted too. Its patient stands at the desk, so nobody tells
@@ -112,74 +111,6 @@ function resultOf(call: Call<Staff>, reservation: Reservation): ArrivalResult {
     visit,
     invoice: invoices.find(({ visitId }) => visitId === visit?.id) ?? null,
   };
-}
-
-/**
- * Dentists may treat and bill a patient before reception presses "Arrived". The arrival then takes over the newest visit of its day
- * that isn't another arrival's. Visits keep the time of their arrival, also in a file that the booking has left.
- */
-function takeOver(
-  call: Call<Staff>,
-  booking: Reservation,
-  patient: Patient,
-  arrivedAt: string,
-): string | undefined {
-  const { platform, who } = call;
-  const dayOf = (time: string) => dayAndTime(platform, who.clinicId, time).dateKey;
-  const day = dayOf(arrivedAt);
-  const begun = visitsOfPatient(platform, patient.id).find(({ id, visitDate, createdAt }) => {
-    const date = visitDate || createdAt;
-    const isOfArrival = () =>
-      platform.store.get(
-        "select 1 from reservations where arrivalVisitId = ? or arrivedAt = ? and clinicId = ?",
-        ...[id, date, who.clinicId],
-      );
-    return dayOf(date) === day && !isOfArrival();
-  });
-  if (!begun) return undefined;
-  visitRecords.change(call, begun.id, {
-    visitDate: arrivedAt,
-    // Whoever only bills says nothing of the patient.
-    visitType: hasText(begun) ? begun.visitType : typeOf(booking),
-    chiefComplaint: begun.chiefComplaint || booking.chiefComplaint,
-    begunAs: begun,
-  });
-  return begun.id;
-}
-
-const readBegunAs = ({ store }: Platform, visit: Visit | undefined): Visit | null =>
-  store.get<{ begunAs: Visit | null }>("select begunAs from visits where id = ?", visit?.id ?? null)
-    ?.begunAs ?? null;
-
-/** Answers the visit's id. */
-function openFor(call: Call<Staff>, booking: Reservation, patient: Patient, arrivedAt: string): string {
-  const { platform, who } = call;
-  const clinicians = cliniciansOf(platform, who.clinicId);
-  // The booking's clinician may have left the clinic.
-  const clinicianId = [booking.assignedClinicianId, who.seatId].find((id) => id && clinicians.includes(id));
-  noteFirstArrival(call, patient, arrivedAt);
-  const begunId = takeOver(call, booking, patient, arrivedAt);
-  if (begunId) return begunId;
-  return openVisit(call, {
-    patientId: patient.id,
-    clinicianId: clinicianId ?? ownerOf(platform, who.clinicId),
-    visitType: typeOf(booking),
-    chiefComplaint: booking.chiefComplaint,
-    visitDate: arrivedAt,
-    fromSharedBooking: booking.shared,
-  });
-}
-
-const typeOf = ({ visitIntent }: Reservation): Visit["visitType"] =>
-  visitIntent === "follow_up" ? "follow_up" : "new_category";
-
-/** One that waited on a device may have been earlier than those that the clinic knows. */
-function noteFirstArrival(
-  call: Call<Staff>,
-  { id, firstArrivedAt: known }: Patient,
-  arrivedAt: string,
-): void {
-  if (!known || arrivedAt < known) patientRecords.change(call, id, { firstArrivedAt: arrivedAt });
 }
 
 /**
@@ -288,64 +219,6 @@ export function withVisitLeft({ platform }: Call<Staff>, booking: Reservation): 
   return left ? { ...booking, visitStaysIn: left.patientId } : booking;
 }
 
-/**
- * An empty visit goes along to the other file. What was written in the first one stays there, and so does a visit that staff had
- * opened there themselves. Answers the visit's id.
- */
-function bringVisit(call: Call<Staff>, booking: Reservation, patient: Patient, arrivedAt: string): string {
-  const { platform, who } = call;
-  const { arrivalVisitId } = readTraces(platform, booking);
-  const visit = visitRecords.find(platform, who.clinicId, arrivalVisitId);
-  if (visit?.patientId === patient.id) return visit.id;
-  const empty = visit && isEmpty(platform, booking, visit, arrivedAt) ? visit : undefined;
-  // The booking had this file before, and something was written in it.
-  const left = visitsOfPatient(platform, patient.id).find(({ visitDate }) => visitDate === arrivedAt);
-  const begunId = left?.id ?? takeOver(call, booking, patient, arrivedAt);
-  const goesAlong = empty && !begunId && !readBegunAs(platform, empty);
-  if (empty && !goesAlong) takeBackVisit(call, booking, empty);
-  const brought = { patientId: patient.id, visitType: typeOf(booking) };
-  const visitId = goesAlong ? visitRecords.change(call, empty.id, brought).id : begunId;
-  if (!visitId) return openFor(call, booking, patient, arrivedAt);
-  noteFirstArrival(call, patient, arrivedAt);
-  return visitId;
-}
-
-/**
- * To be called before a change that may take the booking's visit out of its patient's file. The function answers afterwards whether
- * it did: devices then take the visit out of their copies, or somebody would bill it there without a network.
- */
-export function watchVisit(
-  { platform, who }: Call<Staff>,
-  booking: Reservation,
-): () => Pick<Reservation, "archivedVisitId"> {
-  const { arrivalVisitId } = readTraces(platform, booking);
-  const isThere = () =>
-    visitRecords.find(platform, who.clinicId, arrivalVisitId)?.patientId === booking.patientId;
-  return () => (arrivalVisitId && !isThere() ? { archivedVisitId: arrivalVisitId } : {});
-}
-
-/**
- * Answers how many visits were removed. One that staff had begun themselves stays, as it was before the arrival. The activity log
- * tells of the arrival that is taken back, which is enough.
- */
-function takeBackVisit(call: Call<Staff>, booking: Reservation, visit: Visit): number {
-  const { platform } = call;
-  const begunAs = readBegunAs(platform, visit);
-  if (!begunAs) {
-    visitRecords.archive(call, visit.id);
-    platform.store.update("visits", visit.id, { isTakenBack: true });
-    return 1;
-  }
-  const { visitDate, visitType, chiefComplaint } = begunAs;
-  platform.store.update("visits", visit.id, {
-    ...{ visitType, begunAs: null },
-    // What staff have corrected since stays.
-    ...(visit.visitDate === readTraces(platform, booking).arrivedAt && { visitDate }),
-    ...(visit.chiefComplaint === booking.chiefComplaint && { chiefComplaint }),
-  });
-  return 0;
-}
-
 function openFileFor(call: Call<Staff>, booking: Reservation): Patient {
   const { name, nameAr, sex, mobilePhone, chiefComplaint } = booking;
   if (!phoneKey(mobilePhone)) throw refused(409, "no_phone");
@@ -401,51 +274,4 @@ function takeBackFirstArrival(call: Call<Staff>, { patientId }: Reservation, arr
     patient.id,
   );
   patientRecords.change(call, patient.id, { firstArrivedAt: left?.first ?? null });
-}
-
-/** Whether it was closed doesn't matter. */
-const isEmpty = (platform: Platform, booking: Reservation, visit: Visit, arrivedAt: string | null): boolean =>
-  whatKeeps(platform, { ...booking, status: "arrived" }, visit, arrivedAt) === null;
-
-/**
- * The first reason for which the visit must stay, money before everything else. With `begunAs`, what had been there before the
- * arrival doesn't count: somebody may have pressed "Arrived" on the wrong booking.
- */
-function whatKeeps(
-  platform: Platform,
-  booking: Reservation,
-  visit: Visit | undefined,
-  arrivedAt: string | null,
-  begunAs: Visit | null = null,
-): string | null {
-  const held = visit && whatVisitHolds(platform, booking, visit, arrivedAt, begunAs);
-  if (held === "payments" || held === "mx_items") return held;
-  const isPrescribed = platform.store.get(
-    "select 1 from regimens where patientId = ? and createdAt >= ? and archivedAt is null",
-    booking.patientId,
-    arrivedAt,
-  );
-  if (isPrescribed) return "rx";
-  if (held === "invoice_no") return held;
-  return booking.status === "completed" ? "visit_closed" : (held ?? null);
-}
-
-function whatVisitHolds(
-  { store }: Platform,
-  booking: Reservation,
-  visit: Visit,
-  arrivedAt: string | null,
-  begunAs: Visit | null,
-): string | null {
-  const has = (table: "payments" | "mxItems", madeAt: string) =>
-    store.get(
-      `select 1 from ${table} where visitId = ? and ${madeAt} >= ? and archivedAt is null`,
-      ...[visit.id, begunAs ? arrivedAt : ""],
-    ) !== undefined;
-  if (has("payments", "createdAtISO")) return "payments";
-  if (has("mxItems", "createdAt")) return "mx_items";
-  if (visit.invoiceNo !== (begunAs?.invoiceNo ?? null)) return "invoice_no";
-  // A complaint that the arrival copied from the booking doesn't count.
-  const chiefComplaint = begunAs?.chiefComplaint || booking.chiefComplaint;
-  return hasText(visit, { ...(begunAs ?? NO_TEXTS), chiefComplaint }) ? "clinical_notes" : null;
 }

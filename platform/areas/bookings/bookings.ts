@@ -37,7 +37,8 @@ import { patientRecords } from "../patients/patients.ts";
 import { renewPhoneKeys } from "../patients/phone-keys.ts";
 import { changesOf, journal } from "../staff/activity.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
-import { linkFile, takeBackArrival, unlinkFile, watchVisit, withVisitLeft } from "./arrivals.ts";
+import { watchVisit } from "./arrival-visits.ts";
+import { linkFile, takeBackArrival, unlinkFile, withVisitLeft } from "./arrivals.ts";
 import {
   alertStaff,
   correctArrival,
