@@ -29,6 +29,7 @@ test("visits are opened, dated, written on and listed newest first", async () =>
     visitDate: "2025-03-09T08:05:00.000Z",
     createdAt: expect.stringMatching(/^2025-03-09T08:00:0/),
     invoiceNo: null,
+    fromSharedBooking: false,
   });
 
   platform.clock.advance(1000);

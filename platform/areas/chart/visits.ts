@@ -39,6 +39,7 @@ export const visitRecords = new Records<Visit>("visits", [
   "createdAt",
   "visitDate",
   "invoiceNo",
+  "fromSharedBooking",
 ]);
 
 /** The date of a visit and of its invoice. The index `visitsByDate` sorts a clinic's visits by it. */
@@ -105,7 +106,7 @@ export const visitsOfPatient = (platform: Platform, patientId: string): Visit[] 
   );
 
 type NewVisit = Pick<Visit, "patientId" | "clinicianId" | "visitType"> &
-  Partial<Omit<Visit, "id" | "createdAt" | "invoiceNo">> & { fromSharedBooking?: boolean };
+  Partial<Omit<Visit, "id" | "createdAt" | "invoiceNo">>;
 
 /** Answers the new visit's id. Texts that are left out are empty. */
 export function openVisit(call: Call<Staff>, visit: NewVisit): string {

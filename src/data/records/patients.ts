@@ -100,6 +100,8 @@ export type Visit = {
   visitDate: Iso | "";
   /** Null until the visit's invoice has its number. */
   invoiceNo: number | null;
+  /** It was booked with any dentist. The clinic's owner stands for them until one is chosen. */
+  fromSharedBooking?: boolean;
 };
 
 /** In the order in which a plan is read. */
