@@ -17,7 +17,15 @@ import { messagePhone } from "../messages/phone-messages.ts";
 import { patientRecords, patientsWithPhone } from "../patients/patients.ts";
 import { type Activity, type Actor, type Changes, journal } from "../staff/activity.ts";
 import { cliniciansOf } from "./free-times.ts";
-import { HAS_PORTAL_CARD, holds, IS_BOOKED_ANEW, mayBeOf, patientsOf } from "./whose-booking.ts";
+import {
+  bookerOf,
+  HAS_PORTAL_CARD,
+  holds,
+  IS_BOOKED_ANEW,
+  isNamedLike,
+  mayBeOf,
+  patientsOf,
+} from "./whose-booking.ts";
 
 const events = {
   arrived: { type: "arrived", words: "وصل · arrived" },
@@ -139,9 +147,17 @@ export function wordsForPatient(
   ];
 }
 
-/** In English and in Arabic. Null if nobody else in the clinic has their phone: then they know whose visit it is. */
+/**
+ * In English and in Arabic. Null if nobody else in the clinic has their phone: then they know whose visit it is. Null also if a
+ * mother has booked for her child, and the booking still has her name: she would read it as the patient's.
+ */
 function namesToTell(platform: Platform, clinicId: string, booking: Reservation): [string, string] | null {
-  const file = patientRecords.find(platform, clinicId, booking.patientId ?? booking.perhapsOf);
+  const { patientId, perhapsOf } = booking;
+  const booker = patientRecords.find(platform, clinicId, bookerOf(platform, booking));
+  // Staff may have written her name in full before they say whose the booking is.
+  const hasNameOf = perhapsOf ? mayBeOf : isNamedLike;
+  if (booker && booker.id !== patientId && hasNameOf(booking, booker)) return null;
+  const file = patientRecords.find(platform, clinicId, patientId ?? perhapsOf);
   // A father may have booked for his son.
   if (!file || !mayBeOf(booking, file)) return [booking.name, booking.nameAr];
   const isOnlyTheirs = patientsWithPhone(platform, clinicId, booking.mobilePhone).join() === file.id;

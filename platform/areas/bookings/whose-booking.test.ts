@@ -7,6 +7,7 @@ import { type Ask, openClinic } from "../../clinic-fixture.ts";
 import { writeClinicValue } from "../../core/clinic-values.ts";
 import { putBooking, putColleague, putPatient, putService, putVisit } from "../../records-fixture.ts";
 import { clinics, seats } from "../../seed/people.ts";
+import { putPhone, sentPushes } from "../alerts/devices-fixture.ts";
 import { archiveOf } from "../exports/archive-fixture.ts";
 import { putPortalPatient, signIn } from "../portal/patient-fixture.ts";
 
@@ -193,6 +194,57 @@ test("a request that waits for an answer is no different", async () => {
     { patientId: ahmed, body: "Your appointment is confirmed: Monday 10 March · 10:00" },
   ]);
   expect(await read(id)).toMatchObject({ patientId: null, perhapsOf: ahmed });
+});
+
+test("a father who has booked for his son never reads his own name as the patient's", async () => {
+  const clinic = await openForAhmed();
+  const { platform, ahmed, book, act, change, reception, portal } = clinic;
+  writeClinicValue(platform, clinics.nakhla.id, "bookingMode", "request");
+  await putPhone(portal, "portal", "ahmed");
+  const yusuf = putPortalPatient(platform, { username: "yusuf1", fullName: "Yusuf Ahmed", fullNameAr: "" });
+  /** Who has been told what since. */
+  const news = () => {
+    const told = platform.store.all<{ patientId: string; body: string }>(
+      "select patientId, body from patientAlerts",
+    );
+    platform.store.run("delete from patientAlerts");
+    return Object.fromEntries(told.map(({ patientId, body }) => [patientId, body.split(":")[0]]));
+  };
+  const id = await book();
+  const moveTo = (minutes: number) => change(id, { slotStart: `2025-03-12T08:${minutes}:00.000Z` });
+
+  await act(id, "approve");
+  expect(news()).toEqual({ [ahmed]: "Your appointment is confirmed" });
+  // Nobody has said yet whose it is.
+  await change(id, { name: "Ahmed Hassan Ali" });
+  await moveTo(10);
+  expect(news()).toEqual({ [ahmed]: "Your appointment was moved to" });
+  await change(id, { name: "Ahmed Hassan" });
+  await act(id, "link-chart", { patientId: yusuf, instead: null });
+  await moveTo(20);
+  const moved = "Your appointment was moved to";
+  expect(news()).toEqual({ [ahmed]: moved, [yusuf]: moved });
+  platform.clock.set(Date.parse("2025-03-11T08:21:00.000Z"));
+  clinic.doWhatIsDue();
+  const reminder = sentPushes(platform).find(({ data }) => data.kind === "reminder");
+  expect(reminder?.data.body).toContain("A reminder of your appointment: Wednesday");
+
+  await change(id, { name: "Yusuf", isSamePatient: true });
+  await moveTo(30);
+  const movedFor = "Your appointment for Yusuf Ahmed was moved to";
+  expect(news()).toEqual({ [ahmed]: movedFor, [yusuf]: movedFor });
+
+  // Nobody came, and staff book it again under the name of whoever answers the phone.
+  platform.clock.advance(48 * HOUR);
+  await act(id, "no-show");
+  const again = { name: "Ahmed Hassan", mobilePhone: "07701234567", sex: "male", visitIntent: "follow_up" };
+  const slot = { slotStart: "2025-03-15T08:00:00.000Z", slotMinutes: 30 };
+  const { body } = await reception("POST", "/api/staff/reservations", {
+    ...{ ...again, ...slot, rebookedFromId: id, patientId: yusuf },
+  });
+  await change(body.id, { status: "canceled" });
+  const canceled = "The clinic canceled your appointment";
+  expect(news()).toEqual({ [ahmed]: canceled, [yusuf]: canceled });
 });
 
 test.each([
