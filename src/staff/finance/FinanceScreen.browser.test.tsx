@@ -133,12 +133,14 @@ test.each(["en", "ar"] as const)(
   },
 );
 
-test("who has arrived shows before the list of all patients is there, which corrects the names", async () => {
+test("who has arrived shows before the list of all patients is there, which corrects the names and may lack a newcomer", async () => {
   const all = Promise.withResolvers<Patient[]>();
-  await openDesk({ listPatients: () => all.promise });
+  await openDesk({ listPatients: () => all.promise }, [ali, mona, patient("Noor")]);
   await expect.element(row("Mona Arrived 12:00 AM")).toBeVisible();
   all.resolve([ali, { ...mona, fullName: "Mona Salim" }]);
   await expect.element(row("Mona Salim")).toBeVisible();
+  await expect.element(row("Noor")).toBeVisible();
+  expect(document.querySelectorAll("[data-fin-queue-row]")).toHaveLength(3);
 });
 
 test("whoever came early has arrived, but not at the time of their booking, which lies ahead", async () => {
@@ -306,6 +308,12 @@ test.each(["listPatients", "listReservations"] as const)(
     expect(container.textContent).not.toContain("no patients");
   },
 );
+
+test("who has arrived stays listed when the list of all patients can't be read", async () => {
+  await openDesk({ listPatients: refuse });
+  await expect.element(page.getByRole("alert")).toBeVisible();
+  await expect.element(row("Mona Arrived")).toBeVisible();
+});
 
 test("when nobody has arrived today, the last visitors are listed with a word about it", async () => {
   await openDesk({ listReservations: async () => [arrival(mona, midnight - 1)] });

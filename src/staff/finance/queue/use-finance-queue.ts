@@ -50,7 +50,9 @@ export function useFinanceQueue(search: string) {
   const bookingsBefore = earlier.value ?? NONE;
   const listed = useMemo(() => {
     const bookings = [...bookingsBefore, ...bookingsToday];
-    const patients = isSearch ? matching : (everybody.value ?? patientsAsBooked(bookings));
+    // The file of a newcomer may be made while the desk is open, and their booking is read again sooner than all patients.
+    const known = [...patientsAsBooked(bookings), ...(everybody.value ?? NOBODY)];
+    const patients = isSearch ? matching : [...new Map(known.map((each) => [each.id, each])).values()];
     return queueRows({ patients, bookings, isSearch, isAr }, { recentFrom, today, tomorrow });
   }, [matching, everybody.value, bookingsBefore, bookingsToday, isSearch, isAr, recentFrom, today, tomorrow]);
 
@@ -59,7 +61,7 @@ export function useFinanceQueue(search: string) {
   const missing = needed.filter(({ value }) => value === undefined);
   const failure = missing.find((read) => read.failure)?.failure;
   // Without the bookings nobody knows the order, and rows that move under the finger open the wrong patient.
-  const rows = failure || bookings.some(({ value }) => value === undefined) ? [] : listed;
+  const rows = bookings.some(({ value }) => value === undefined) ? [] : listed;
   const isLoading = missing.length > 0 && !failure;
   const signals = {
     transportFailed: needed.some((read) => read.signals.transportFailed),
