@@ -155,7 +155,10 @@ test("a chat with somebody who has left says who they were, and takes nothing ne
     { body: "Thank you", former },
     { body: "Allergic to latex", former },
   ]);
-  expect((await write("Are you there?")).status).toBe(400);
+  expect(await write("Are you there?")).toMatchObject({
+    status: 400,
+    body: { messageEn: "Not sent: this person no longer works at the clinic." },
+  });
 });
 
 test("an operator in the seat of an owner who has left is no former colleague of theirs", async () => {

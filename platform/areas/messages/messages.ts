@@ -20,13 +20,14 @@ import {
 } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
-import { badRequest, notFound } from "../../core/refusal.ts";
+import { badRequest, notFound, Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { IS_AT_WORK, liveSeats } from "../../identity/people.ts";
 import { raiseAlert } from "../alerts/alerts.ts";
 import { tellPatient } from "../alerts/patient-alerts.ts";
 import { patientRecords } from "../patients/patients.ts";
 import { nameOfSeat } from "../staff/activity.ts";
+import { formerStaffOfClinic } from "../staff/staff.ts";
 import { dentist, type Staff, staffRoutes } from "../staff/staff-access.ts";
 
 const messageRecords = new Records<CommsMessage>("comms", [
@@ -47,6 +48,11 @@ const messageRecords = new Records<CommsMessage>("comms", [
   "replyTo",
   "createdAt",
 ]);
+
+const HAS_LEFT = {
+  messageEn: "Not sent: this person no longer works at the clinic.",
+  messageAr: "لم تُرسَل الرسالة، لأن هذا الشخص لم يعد يعمل في العيادة.",
+};
 
 export const messages: Area = {
   name: "messages",
@@ -157,6 +163,10 @@ function writeMessage(call: Call<Staff>): string {
   if (replyTo) seenMessage(call, replyTo);
   // Only people who still work here can get a message. One that waited for the network reaches those who are left.
   const colleagues = liveSeats(platform, who.clinicId).map((seat) => seat.id);
+  const isAddressed = ({ id }: { id: string }) => audience === "direct" && id === body.toId;
+  if (formerStaffOfClinic(platform, who.clinicId).some(isAddressed)) {
+    throw new Refusal(400, "bad_request", { detail: "toId", ...HAS_LEFT });
+  }
   const { toId } = audience === "direct" ? readFields(body, { toId: oneOf(...colleagues) }) : { toId: null };
   const named = audience === "some" ? readFields(body, { recipients: listOf(text()) }).recipients : [];
   const recipients = named.filter((id) => colleagues.includes(id));

@@ -54,3 +54,15 @@ test.each([
   expect((await as(person)("PATCH", path, changes)).status).toBe(status);
   expect(await people()).toEqual(before);
 });
+
+test("old records can name colleagues who have left, whom no list to choose from has", async () => {
+  const { as, platform } = openClinic();
+  const idsIn = async (query = "") =>
+    (await as("reception")("GET", `/api/staff/staff${query}`)).body.map(({ id }: { id: string }) => id);
+  const { owner, dentist, secure, reception } = seats;
+  platform.store.update("seats", dentist.id, { archivedAt: platform.clock.iso() });
+  // An owner's seat waits for a successor.
+  platform.store.update("seats", owner.id, { userId: null });
+  expect(await idsIn()).toEqual([secure.id, reception.id]);
+  expect(await idsIn("?includeArchived=1")).toEqual([secure.id, reception.id, owner.id, dentist.id]);
+});

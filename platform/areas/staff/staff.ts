@@ -28,7 +28,11 @@ export const staff: Area = {
   routes(app, platform) {
     const staff = staffRoutes(app, platform);
     staff.get("/api/staff/session", readSession);
-    staff.get("/api/staff/staff", ({ who }) => staffOfClinic(platform, who.clinicId));
+    staff.get("/api/staff/staff", ({ who, query }) => [
+      ...staffOfClinic(platform, who.clinicId),
+      // Old visits and entries still name them.
+      ...(query.get("includeArchived") === "1" ? formerStaffOfClinic(platform, who.clinicId) : []),
+    ]);
     staff.patch(
       "/api/staff/staff/:id",
       (call, emailChange) => {

@@ -382,6 +382,7 @@ test("whatever somebody asks for goes before thousands of rows, which are read o
 });
 
 test.each<[keyof ClinicData, unknown[], string]>([
+  ["getStaff", [true], "/staff?includeArchived=1"],
   ["listPatients", ["  "], "/patients"],
   ["listPatients", [" علي ", { filterId: "f1", sectionKey: "endo" }], "/patients?q=علي&filterId=f1"],
   ["listPatients", ["", { sectionKey: "-", from: "2025-03-01" }], "/patients?sectionKey=-&from=2025-03-01"],

@@ -6,6 +6,8 @@ test.each<[keyof ClinicData, unknown[], string]>([
   ["getSession", [], "getSession"],
   ["getTeeth", ["p1"], "getTeeth|p1"],
   ["getPriceList", [], "getPriceList"],
+  ["getStaff", [], "getStaff"],
+  ["getStaff", [true], "getStaff|1"],
   ["listPatients", ["  سارة "], "listPatients|سارة"],
   ["listPatients", [undefined, {}], "listPatients|"],
   ["listPatients", ["", { from: "2025-03-01" }], "listPatients||||2025-03-01|"],

@@ -61,7 +61,6 @@ export const PATIENT_READS = {
 export const READ_POLICY: ReadPolicy = {
   ...alone([
     "getSession",
-    "getStaff",
     "getHighlights",
     "countRequestedReservations",
     "getNotifications",
@@ -74,6 +73,7 @@ export const READ_POLICY: ReadPolicy = {
     "getPriceList",
   ]),
   ...PATIENT_READS,
+  getStaff: (includeFormer) => (includeFormer ? "getStaff|1" : "getStaff"),
   getOlderComms: (before) => `getOlderComms|${text(before)}`,
   listPatients: listPatientsKey,
   listReservations: bookingsKey,

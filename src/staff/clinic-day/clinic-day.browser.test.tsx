@@ -275,6 +275,17 @@ test("whoever comes back to a begun entry keeps what they chose, also before roo
   late.resolve(rooms);
 });
 
+test("an entry keeps the name of somebody who has left, whom nobody can choose any more", async () => {
+  days[TODAY] = [entry("a", "06:00", { staffId: "hayder" })];
+  const [rand, hayder] = ["rand", "hayder"].map((id) => ({ id, fullName: `Dr. ${id}` }) as StaffMember);
+  await openScreen("Clinic", {
+    getStaff: async (withFormer) => [rand, withFormer ? hayder : []].flat() as StaffMember[],
+  });
+  await rows().toEqual([expect.stringContaining("Dr. hayder")]);
+  await press("+ Add");
+  await expect.element(page.getByLabelText("Staff member")).toMatchTextContent("UnassignedDr. rand");
+});
+
 test("a press doesn't confirm the report that has just slid under the pointer", async () => {
   const reportOf = (id: string) => ({ id, itemId: null, itemName: id, units: 1 }) as InventoryUsageEvent;
   const decideInventoryUsage = vi.fn(async () => ({ event: reportOf("gloves") }) as InventoryUsageDecision);

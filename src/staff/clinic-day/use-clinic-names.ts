@@ -13,7 +13,7 @@ export type ClinicNames = {
   rooms: Named[] | undefined;
   items: Named[] | undefined;
   staff: Named[] | undefined;
-  /** Names also what was removed since. An empty text when it is unknown. */
+  /** Names also who has left and what was removed since. An empty text when it is unknown. */
   nameOf: (id: Id | null) => string;
   /** The rooms with those that were removed. */
   roomRead: Read<ClinicRoom[]>;
@@ -25,6 +25,7 @@ export function useClinicNames(): ClinicNames {
   const roomRead = useClinicRead("listClinicRooms", true);
   const itemRead = useClinicRead("listInventoryItems", true);
   const staffRead = useClinicRead("getStaff");
+  const everybody = useClinicRead("getStaff", true);
   const ofThing = ({ id, name, nameAr }: ClinicRoom | InventoryItem): Named => ({
     id,
     label: inLanguage(name, nameAr, isAr),
@@ -33,16 +34,16 @@ export function useClinicNames(): ClinicNames {
     id,
     label: inLanguage(fullName, fullNameAr, isAr),
   });
-  const staff = staffRead.value?.map(ofPerson);
+  const people = [...(staffRead.value ?? []), ...(everybody.value ?? [])].map(ofPerson);
   const things = [...(roomRead.value ?? []), ...(itemRead.value ?? [])].map(ofThing);
-  const names = new Map([...things, ...(staff ?? [])].map(({ id, label }) => [id, label]));
+  const names = new Map([...things, ...people].map(({ id, label }) => [id, label]));
   return {
     rooms: roomRead.value?.filter(isKept).map(ofThing),
     items: itemRead.value?.filter(isKept).map(ofThing),
-    staff,
+    staff: staffRead.value?.map(ofPerson),
     nameOf: (id) => names.get(id ?? "") ?? "",
     roomRead,
-    reads: [roomRead, itemRead, staffRead],
+    reads: [roomRead, itemRead, staffRead, everybody],
   };
 }
 

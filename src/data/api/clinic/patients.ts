@@ -19,7 +19,11 @@ export type NewSectionLabel = Pick<SectionLabel, "sectionKey" | "label" | "scope
 
 export const patientMethods = {
   getSession: plain<[], StaffSession>("GET", "/session"),
-  getStaff: plain<[], StaffMember[]>("GET", "/staff"),
+  /** With former colleagues it is for names only: nobody may choose from them. */
+  getStaff: plain<[includeFormer?: boolean], StaffMember[]>(
+    "GET",
+    (includeFormer) => `/staff${includeFormer ? "?includeArchived=1" : ""}`,
+  ),
   updateClinician: plain<[id: Id, changes: ProfileChanges], StaffMember>("PATCH", "/staff/{id}"),
 
   /** Newest first. With a `limit` no more than so many, if the clinic's platform knows that. */
