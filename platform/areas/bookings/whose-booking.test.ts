@@ -419,6 +419,40 @@ test("as long as nobody has said whose it is, it counts as the father's", async 
   expect(await flagged()).toBe(false);
 });
 
+test("a father's name with his son's complaint asks staff whose the booking is, unless they have picked the file", async () => {
+  const { platform, ahmed, act, read, reception, fileOf } = await openForAhmed();
+  const book = async (chiefComplaint: string, more = {}) => {
+    const wish = {
+      name: "Ahmed Hassan",
+      mobilePhone: "07701234567",
+      sex: "male",
+      visitIntent: "new_patient",
+    };
+    const slot = { slotStart: platform.clock.iso(), slotMinutes: 30, chiefComplaint };
+    return (await reception("POST", "/api/staff/reservations", { ...wish, ...slot, ...more })).body;
+  };
+  expect(await book("ضرسه يوجعه")).toMatchObject({ patientId: ahmed, perhapsOf: null });
+  expect(await book("ابنه كرم", { patientId: ahmed })).toMatchObject({ patientId: ahmed, perhapsOf: null });
+  const { id, ...booked } = await book("ابنه كرم");
+  expect(booked).toMatchObject({ patientId: null, perhapsOf: ahmed });
+  expect((await act(id, "arrive")).patient).toBeNull();
+  await act(id, "unarrive");
+
+  // Nobody came, and the new complaint says nothing of a son.
+  platform.clock.advance(HOUR);
+  await act(id, "no-show");
+  const again = await book("متابعة", { rebookedFromId: id });
+  expect(again).toMatchObject({ patientId: null, perhapsOf: ahmed });
+  await act(again.id, "arrive");
+  await act(again.id, "link-chart", { patientId: ahmed, instead: null });
+  expect([await read(again.id), await fileOf(ahmed)]).toMatchObject([{ patientId: ahmed }, CAME_ONCE]);
+
+  // The file was made after the booking.
+  const early = await book("ابنه كرم", { name: "Mazin Ali" });
+  const mazin = putPatient(platform, { fullName: "Mazin Ali", fullNameAr: "" });
+  expect((await act(early.id, "arrive")).reservation).toMatchObject({ patientId: null, perhapsOf: mazin });
+});
+
 test("a visit that staff cancel and book again for the same time shows once in the father's portal", async () => {
   const { reception, book, change, upcoming } = await openForAhmed();
   const canceled = await book();

@@ -10,12 +10,13 @@
 //
 // - `formerPatientId`: whose file it had before it got another one, or another person's name.
 // - `refusedPatientId`: for whom it isn't, as staff have said.
-// - `bookedInPortalOf`: in whose portal it was booked, once it has had another file or none.
+// - `bookedInPortalOf`: in whose portal it was booked, or under whose name at the desk, once it has had another file or none. They
+//   have it in their portal.
 //
 // Whoever stores a `patientId` may read null afterwards, because `askWhose` takes it off where staff have to be asked.
 import type { Reservation } from "../../../src/data/records/bookings.ts";
 import type { Patient } from "../../../src/data/records/patients.ts";
-import { mayBeForSomebodyElse } from "../../../src/data/tables/for-somebody-else.ts";
+import { mayBeForSomebodyElse, mayBeForTheirChild } from "../../../src/data/tables/for-somebody-else.ts";
 import { countNames, haveSameName, namesAgree } from "../../../src/data/tables/names-agree.ts";
 import { dayAndTime } from "../../core/clinic-time.ts";
 import type { Platform } from "../../core/platform.ts";
@@ -55,10 +56,11 @@ export const likelyFile = (platform: Platform, clinicId: string, booking: Reserv
   patientRecords.find(platform, clinicId, booking.perhapsOf) ??
   certainFile(platform, clinicId, booking, readFileTraces(platform, booking).refusedPatientId);
 
-/** The patient's own words may name somebody else, and staff haven't said yet whose the booking is. */
+/** The patient's own words or the complaint may name somebody else, and staff haven't said yet whose the booking is. */
 export const isInDoubt = (platform: Platform, booking: Reservation): boolean =>
   Boolean(booking.perhapsOf) ||
-  (mayBeForSomebodyElse(booking.note ?? "") && !readFileTraces(platform, booking).refusedPatientId);
+  ((mayBeForSomebodyElse(booking.note ?? "") || mayBeForTheirChild(booking.chiefComplaint)) &&
+    !readFileTraces(platform, booking).refusedPatientId);
 
 /**
  * The only file that has this phone and this whole name of two names or more. A family shares a phone, a girl may be called
@@ -159,7 +161,8 @@ export function fileOfNew(
   const bookedInPortalOf = missed ? bookerOf(platform, missed) : null;
   const perhaps = patientRecords.find(platform, clinicId, missed?.perhapsOf);
   if (perhaps && (patientId ? patientId === perhaps.id : mayBeOf(wanted, perhaps))) {
-    return { patientId: perhaps.id, bookedInPortalOf };
+    // Their words go along too, but staff may write another complaint.
+    return { patientId: null, perhapsOf: perhaps.id, bookedInPortalOf: bookedInPortalOf ?? perhaps.id };
   }
   if (patientId) {
     const isAsBefore = patientId === missed?.patientId;
@@ -191,12 +194,14 @@ export function bookerOf(platform: Platform, booking: Reservation): string | nul
 }
 
 /**
- * Takes the file off bookings whose patients may have written about somebody else. Such a booking comes from the portal, in place
- * of a missed one, from an earlier version or out of an older archive, so triggers see to it, and every start. A file that staff
- * have chosen stays, also one that they chose for the missed booking, and so does that of whoever has come.
+ * Takes the file off bookings whose patients may have written about somebody else, and off those that staff have typed under a
+ * father's name for his child. Such a booking comes from the portal, from the desk, in place of a missed one, from an earlier
+ * version or out of an older archive, so triggers see to it, and every start. A file that staff have chosen stays, also one that
+ * they chose for the missed booking, and so does that of whoever has come.
  */
 export function askWhose(store: Store): void {
   store.addFunction("mayBeForSomebodyElse", (note) => (mayBeForSomebodyElse(note) ? "yes" : "no"));
+  store.addFunction("mayBeForTheirChild", (complaint) => (mayBeForTheirChild(complaint) ? "yes" : "no"));
   const ask = (which: string) => `
     update reservations set perhapsOf = patientId, bookedInPortalOf = coalesce(bookedInPortalOf, patientId),
       patientId = null, fileFoundBy = null
@@ -204,12 +209,14 @@ export function askWhose(store: Store): void {
       and (fileFoundBy = 'booking' or fileFoundBy is null and not isFileAdded)
       and not exists (
         select 1 from reservations as missed where missed.id = reservations.rebookedFromId and missed.fileFoundBy = 'staff')
-      and note is not null and mayBeForSomebodyElse(note) = 'yes'`;
+      and (note is not null and mayBeForSomebodyElse(note) = 'yes'
+        or fileFoundBy = 'booking' and mayBeForTheirChild(chiefComplaint) = 'yes')`;
+  const mayAsk = "new.note is not null or new.fileFoundBy = 'booking'";
   store.exec(`
-    create temp trigger bookingAdded after insert on reservations when new.note is not null begin
+    create temp trigger bookingAdded after insert on reservations when ${mayAsk} begin
       ${ask("id = new.id")};
     end;
-    create temp trigger bookingExpected after update of status on reservations when new.note is not null begin
+    create temp trigger bookingExpected after update of status on reservations when ${mayAsk} begin
       ${ask("id = new.id")};
     end;
   `);

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { mayBeForSomebodyElse } from "./for-somebody-else.ts";
+import { mayBeForSomebodyElse, mayBeForTheirChild } from "./for-somebody-else.ts";
 
 const FOR_SOMEBODY_ELSE = `
   لابني يوسف، ٧ سنوات، عنده خراج
@@ -201,6 +201,47 @@ test("a note that names a relative or a child, or a child's age, may be about so
 
 test("how long it has hurt, and words that only look like a relative's, ask nobody", () => {
   expect(linesOf(FOR_THEMSELVES).filter(mayBeForSomebodyElse)).toEqual([]);
+});
+
+const FOR_THEIR_CHILD = `
+  ابنه كرم
+  إبنه، خلع سن متحرك
+  لابنها يوسف
+  ابنته سارة
+  تقويم لبنتها
+  بنته عدها خراج
+  فحص ولده
+  لولدهم الصغير
+  تنظيف له ولابنه
+  طفلهم ما ينام
+  طفلته وقعت بالمدرسة
+  For his son Karam
+  her daughter's filling
+  check-up, their kids
+  his baby has a fever
+`;
+
+const ABOUT_THE_PATIENT = `
+  عنده ألم
+  ألم ٤٦، ياخذ مميع دم
+  ضرسه يوجعه من يومين
+  طفلة تخاف من الإبرة
+  طفل عمره ٧ سنوات، تسوس
+  ابنة دكتور حسين
+  ابن ٥ سنوات
+  ولد الألم بعد الحشوة
+  منذ ولادتها
+  والدته عندها سكر
+  بنية هادئة
+  لبنية تتحرك
+  Her baby tooth is loose
+  child, 7 years, abscess
+  He has swelling
+`;
+
+test("the complaint that staff write under a parent's name may be a child's, and mostly is the patient's own", () => {
+  expect(linesOf(FOR_THEIR_CHILD).filter((complaint) => !mayBeForTheirChild(complaint))).toEqual([]);
+  expect(linesOf(ABOUT_THE_PATIENT).filter(mayBeForTheirChild)).toEqual([]);
 });
 
 test("only as much of a note is read as people can type, because an archive may have a very long one", () => {

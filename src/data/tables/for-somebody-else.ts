@@ -104,11 +104,26 @@ const SOMEBODY = phrases([
 ]);
 const NOBODY = phrases(SOMETHING_ELSE);
 
-/** `note` is what they wrote when they booked. An archive may have a longer one, and reading all of that could take hours. */
-export function mayBeForSomebodyElse(note: string): boolean {
+/** "ابنه كرم", "for her son". Staff write so of the person under whose name they book. */
+const THEIR_CHILD = phrases([
+  `و?ل?${oneOf(["ابن ابنت بنت ولد طفل طفلت"])}${oneOf([THEIR_ENDINGS])}`,
+  "(his|her|their) (son|daughter|child|children|kid|baby(?! (tooth|teeth) ))s?",
+]);
+
+/** An archive may have a longer text than people can type, and reading all of that could take hours. */
+function wordsOf(text: string): string {
   // Some stretch a word: "ابنيييي".
-  const plain = foldText(note.slice(0, LONGEST_BOOKING_NOTE)).replace(/(\p{L})\1{2,}/gu, "$1");
-  const words = plain.match(/\p{L}+|\d+/gu) ?? [];
-  const text = ` ${words.join(" ")} `.replace(NOBODY, " -");
-  return text.search(SOMEBODY) >= 0;
+  const plain = foldText(text.slice(0, LONGEST_BOOKING_NOTE)).replace(/(\p{L})\1{2,}/gu, "$1");
+  return ` ${(plain.match(/\p{L}+|\d+/gu) ?? []).join(" ")} `;
 }
+
+/** `note` is what patients wrote when they booked. */
+export const mayBeForSomebodyElse = (note: string): boolean =>
+  wordsOf(note).replace(NOBODY, " -").search(SOMEBODY) >= 0;
+
+/**
+ * `complaint` is what staff wrote. Most of what counts in a note says nothing there: "عنده ألم" is about whoever has the booking.
+ * So is "طفلة", a girl, which is folded like "طفله", somebody's child.
+ */
+export const mayBeForTheirChild = (complaint: string): boolean =>
+  wordsOf(complaint.replaceAll("ة", "ت")).search(THEIR_CHILD) >= 0;
