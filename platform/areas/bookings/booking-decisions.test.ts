@@ -48,6 +48,9 @@ test("the patient is told once whether their request was approved or declined", 
 const lastWeek = { slotStart: "2025-03-04T08:00:00.000Z", createdAt: "2025-03-03T08:00:00.000Z" };
 const since = { createdAt: "2025-03-05T08:00:00.000Z", slotStart: "2025-03-12T08:00:00.000Z" };
 
+/** Staff have said that Sara's request is for her child. */
+const ofChild = { note: "تسوس", patientId: null, bookedInPortalOf: "sara" };
+
 test.each<[whose: string, row: object, others: object[], isTold: boolean]>([
   ["a patient", {}, [], true],
   ["a patient who has had another visit booked before", {}, [{ ...since, createdAt: "2025-03-01" }], true],
@@ -55,6 +58,25 @@ test.each<[whose: string, row: object, others: object[], isTold: boolean]>([
   ["a patient who has booked again since", {}, [since], false],
   ["a mother who booked for a child, and has again since", { perhaps: true }, [since], false],
   ["a mother who booked for a child, then for herself", { perhaps: true }, [{ ...since, note: null }], true],
+  [
+    "a mother who has booked for another child since",
+    { perhaps: true },
+    [{ ...since, note: "لابنتي نور" }],
+    true,
+  ],
+  [
+    "a mother whose next booking, in the same words, is for her child",
+    { note: "تسوس" },
+    [{ ...since, ...ofChild }],
+    false,
+  ],
+  [
+    "a mother who booked for her child, and has again in the same words",
+    ofChild,
+    [{ ...since, note: "تسوس" }],
+    false,
+  ],
+  ["a patient whose later request waits too", {}, [{ ...since, status: "requested" }], true],
   ["a patient who was here at that time", {}, [{ ...lastWeek, status: "completed" }], false],
   ["a patient whose booking stood", { status: "booked" }, [], false],
 ])(
@@ -62,7 +84,7 @@ test.each<[whose: string, row: object, others: object[], isTold: boolean]>([
   async (_whose, { perhaps, ...row }: { perhaps?: boolean }, others, isTold) => {
     const clinic = openClinic();
     const { platform, as } = clinic;
-    const patientId = putPortalPatient(platform);
+    const patientId = putPortalPatient(platform, { id: "sara" });
     const patient = await signIn(clinic);
     await putPhone(patient, "portal", "sara");
     const note = perhaps ? { note: "لابني يوسف" } : {};

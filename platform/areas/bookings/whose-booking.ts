@@ -269,11 +269,19 @@ export const IS_DOUBLE = `exists (
     and (other.patientId = reservations.patientId or other.rebookedFromId = reservations.id)
     and other.id <> reservations.id and other.status in ('booked', 'arrived', 'completed') and other.archivedAt is null)`;
 
-/** SQL: since it was made, its patient has got another booking, or whoever booked it for them has again for somebody else. */
+/** SQL: who booked it in their portal, whoever comes. */
+const BOOKER = "coalesce(reservations.bookedInPortalOf, reservations.patientId)";
+
+/**
+ * SQL: since it was made, the clinic has given its patient another booking. Where nobody has said who that is, the same words of
+ * whoever booked both mean the same child.
+ */
 export const IS_BOOKED_ANEW = `exists (
   select 1 from reservations as other
-  where (other.patientId = reservations.patientId or other.bookedInPortalOf = reservations.bookedInPortalOf)
-    and other.createdAt > reservations.createdAt and other.status <> 'canceled' and other.archivedAt is null)`;
+  where (other.patientId = reservations.patientId
+      or other.note = reservations.note and (other.bookedInPortalOf = ${BOOKER} or other.patientId = ${BOOKER}))
+    and other.createdAt > reservations.createdAt and other.status not in ('requested', 'canceled')
+    and other.archivedAt is null)`;
 
 /** Whether one of these conditions holds for the booking. */
 export const holds = ({ store }: Platform, { id }: Pick<Reservation, "id">, condition: string): boolean =>
