@@ -1,5 +1,5 @@
 // The visit of a patient who has arrived: it is opened, or one that a dentist has begun that day is taken over. It goes along when
-// the booking gets another file, and can be taken back until something is written or billed in it.
+// the booking gets another file or dentist, and can be taken back until something is written or billed in it.
 import type { Reservation } from "../../../src/data/records/bookings.ts";
 import type { Patient, Visit } from "../../../src/data/records/patients.ts";
 import { hasText, NO_TEXTS } from "../../../src/data/tables/visit-texts.ts";
@@ -9,6 +9,7 @@ import type { Call } from "../../core/route.ts";
 import { ownerOf } from "../alerts/alerts.ts";
 import { openVisit, visitRecords, visitsOfPatient } from "../chart/visits.ts";
 import { patientRecords } from "../patients/patients.ts";
+import { journal, seatInAlert } from "../staff/activity.ts";
 import type { Staff } from "../staff/staff-access.ts";
 import { cliniciansOf } from "./free-times.ts";
 
@@ -28,21 +29,74 @@ export function openFor(
   patient: Patient,
   arrivedAt: string,
 ): string {
-  const { platform, who } = call;
-  const clinicians = cliniciansOf(platform, who.clinicId);
-  // The booking's clinician may have left the clinic.
-  const clinicianId = [booking.assignedClinicianId, who.seatId].find((id) => id && clinicians.includes(id));
   noteFirstArrival(call, patient, arrivedAt);
   const begunId = takeOver(call, booking, patient, arrivedAt);
   if (begunId) return begunId;
   return openVisit(call, {
     patientId: patient.id,
-    clinicianId: clinicianId ?? ownerOf(platform, who.clinicId),
+    ...whoseVisit(call, booking, call.who.seatId),
     visitType: typeOf(booking),
     chiefComplaint: booking.chiefComplaint,
     visitDate: arrivedAt,
-    fromSharedBooking: booking.shared,
   });
+}
+
+type Whose = Pick<Visit, "clinicianId" | "fromSharedBooking">;
+
+/** `receivedBy`: dentists who receive a patient of the shared pool see them too. */
+function whoseVisit(
+  { platform, who }: Call<Staff>,
+  { assignedClinicianId, shared }: Reservation,
+  receivedBy: string | null = null,
+): Whose {
+  const clinicians = cliniciansOf(platform, who.clinicId);
+  // The booking's clinician may have left the clinic.
+  const clinicianId = [assignedClinicianId, receivedBy].find((id) => id && clinicians.includes(id));
+  return { clinicianId: clinicianId ?? ownerOf(platform, who.clinicId), fromSharedBooking: shared };
+}
+
+/**
+ * The booking has been given to this dentist. An empty visit follows it, and so does one of the shared pool, which any dentist may
+ * take. All others stay with whoever treated the patient, unless staff want them to go `withVisit`.
+ */
+export function handOverVisit(
+  call: Call<Staff>,
+  booking: Reservation,
+  withVisit: boolean,
+): Pick<Reservation, "visitStaysWith"> {
+  const { platform, who } = call;
+  const { arrivalVisitId, arrivedAt } = readTraces(platform, booking);
+  const visit = visitRecords.find(platform, who.clinicId, arrivalVisitId);
+  if (!visit) return {};
+  const begunAs = readBegunAs(platform, visit);
+  const follows = visit.fromSharedBooking || (!begunAs && isEmpty(platform, booking, visit, arrivedAt));
+  if (!follows && !withVisit) return visitLeftWith(call, booking);
+  const whose = whoseVisit(call, booking);
+  // Whoever takes the arrival back doesn't take back what staff have decided about the bill.
+  const decided = !follows && begunAs && { begunAs: { ...begunAs, ...whose } };
+  const changed = visitRecords.change(call, visit.id, { ...whose, ...decided });
+  const [before, after] = [visit, changed].map((each) => dentistInLog(platform, each));
+  if (!follows && before !== after) {
+    journal(platform, who.clinicId, who, {
+      ...{ action: "visit.edit", entityType: "visit", entityId: visit.id },
+      ref: visit.invoiceNo === null ? null : String(visit.invoiceNo),
+      changes: { dentist: { before, after } },
+    });
+  }
+  return {};
+}
+
+const dentistInLog = (platform: Platform, { clinicianId, fromSharedBooking }: Whose): string =>
+  fromSharedBooking ? "shared" : seatInAlert(platform, clinicianId);
+
+/** Names the dentist of the booking's visit, if that isn't the booking's own. */
+export function visitLeftWith(call: Call<Staff>, booking: Reservation): Pick<Reservation, "visitStaysWith"> {
+  const { platform, who } = call;
+  const { arrivalVisitId } = readTraces(platform, booking);
+  const visit = visitRecords.find(platform, who.clinicId, arrivalVisitId);
+  if (!visit || visit.fromSharedBooking) return {};
+  const isTheirs = visit.clinicianId === whoseVisit(call, booking).clinicianId;
+  return isTheirs ? {} : { visitStaysWith: visit.clinicianId };
 }
 
 /**

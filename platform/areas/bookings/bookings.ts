@@ -37,7 +37,7 @@ import { patientRecords } from "../patients/patients.ts";
 import { renewPhoneKeys } from "../patients/phone-keys.ts";
 import { changesOf, journal } from "../staff/activity.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
-import { watchVisit } from "./arrival-visits.ts";
+import { handOverVisit, visitLeftWith, watchVisit } from "./arrival-visits.ts";
 import { linkFile, takeBackArrival, unlinkFile, withVisitLeft } from "./arrivals.ts";
 import {
   alertStaff,
@@ -211,7 +211,7 @@ export function readClinician({ platform, who, body }: Call<Staff>) {
 function changeBooking(call: Call<Staff, "/api/staff/reservations/:id">): Reservation {
   const { body } = call;
   const booking = bookingRecords.own(call, call.path.id);
-  if (call.isRepeated) return withVisitLeft(call, booking);
+  if (call.isRepeated) return { ...withVisitLeft(call, booking), ...visitLeftWith(call, booking) };
   if (body.status !== undefined) {
     const { status } = readFields(body, { status: oneOf(...STATUS_CHANGES) });
     const changes = { completed: complete, arrived: reopen, canceled: cancel, booked: expectAgain };
@@ -331,11 +331,15 @@ export function refer(call: Call<Staff>, booking: Reservation): Reservation {
   const { platform, who } = call;
   const { assignedClinicianId, shared } = readClinician(call);
   if (booking.status === "canceled") throw new Refusal(409, "booking_is_canceled");
+  const { withVisit } = readFields(call.body, { withVisit: optional(flag, false) });
   const isSame = assignedClinicianId === booking.assignedClinicianId && shared === booking.shared;
-  if (isSame) return markReviewed(call, booking);
   const referred = changeByStaff(call, booking, { assignedClinicianId, shared });
-  alertStaff(platform, who.clinicId, who.seatId, "reassigned", referred, booking);
-  return referred;
+  if (!isSame) {
+    alertStaff(platform, who.clinicId, who.seatId, "reassigned", referred, booking);
+    // Beside the entry of the visit, the log would have none of the booking.
+    if (withVisit) journalBooking(platform, who.clinicId, who, "booking.reassign", referred);
+  }
+  return { ...referred, ...handOverVisit(call, referred, withVisit) };
 }
 
 /** `isSamePatient`: the name is only written differently. Pages of earlier versions don't ask their people about that. */

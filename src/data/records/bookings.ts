@@ -72,6 +72,8 @@ export type Reservation = {
   foundFileSince?: Iso | null;
   /** Only in the answer to another person's name: the file in which the visit stays, because something was written in it. */
   visitStaysIn?: Id | null;
+  /** Only in the answer to another dentist: whose the visit stays, because something was written or billed in it. */
+  visitStaysWith?: Id;
   /** Only in the answer to a change that has taken this empty visit out of its patient's file. */
   archivedVisitId?: Id;
   /** The other bookings by which its time is taken. Missing when there are none, and where nobody needs to know. */

@@ -244,6 +244,7 @@ export const FIELD_WORDS = {
   "patient.category_ar": { en: "the condition category (Arabic)", ar: "فئة الحالة بالعربية" },
   "patient.first_arrival": { en: "the first visit", ar: "أول زيارة" },
   "visit.visit_date": { en: "the date of a visit", ar: "تاريخ زيارة" },
+  "visit.dentist": { en: "the dentist of a visit", ar: "طبيب زيارة" },
   "patient_file.shared_to_patient": { en: "whether the patient sees a photo", ar: "ظهور صورة للمريض" },
   "prescription.shared_to_patient": { en: "whether the patient sees a drug", ar: "ظهور دواء للمريض" },
   "prescription.drug_name": { en: "the drug's name", ar: "اسم الدواء" },
@@ -307,6 +308,7 @@ export const VALUE_WORDS: Record<string, Words> = {
     clinician: { en: "dentist", ar: "طبيب" },
     receptionist: { en: "receptionist", ar: "موظف استقبال" },
   },
+  dentist: { shared: { en: "shared pool", ar: "مجموعة مشتركة" } },
   drug_status: {
     active: { en: "active", ar: "فعّال" },
     completed: { en: "completed", ar: "مكتمل" },

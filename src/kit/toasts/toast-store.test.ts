@@ -120,6 +120,25 @@ test("a message that waits for somebody is out of the way of a dialog, and comes
   expect(shown.read()?.text).toBe("The bill stays there");
 });
 
+test("messages with one text about two things wait each for itself, and what doesn't hold any more closes alone", () => {
+  const { shown, showToast, showFailure, closeToast, closeToastAbout } = toastStore();
+  const tell = (about: string) =>
+    showToast("The bill stays", { label: "Hand over", run: () => {}, waits: true, about });
+  const about = () => shown.read()?.action?.about;
+  for (const each of ["sara", "huda", "noor"]) tell(each);
+  closeToastAbout("huda");
+  expect(about()).toBe("noor");
+  closeToast();
+  expect(about()).toBe("sara");
+  showFailure("Not sent");
+  // It hasn't had its turn yet.
+  tell("huda");
+  for (const each of ["huda", "sara"]) closeToastAbout(each);
+  expect(shown.read()?.text).toBe("Not sent");
+  closeToast();
+  expect(shown.read()).toBeNull();
+});
+
 test.each([
   ["replaces the failure of its own form at once when somebody has tried again", "same", true, "Saved"],
   ["waits when it was begun before that failure", "same", false, "No room"],

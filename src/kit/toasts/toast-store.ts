@@ -18,16 +18,20 @@ export type ToastAction = {
   run: () => void;
   /** Perhaps nobody has seen the message: it stays until somebody closes it, and comes back after others. */
   waits?: boolean;
+  /** What it is about, such as a booking's id, for a message that waits: others may have the same text. */
+  about?: string;
 };
 type Message = { text: string; isFailure?: boolean; action?: ToastAction; form: symbol };
 export type Toast = Message & { since: number; touches: number };
+
+const keyOf = ({ text, action }: Message): string => action?.about ?? text;
 
 export const staysLong = ({ isFailure, action }: Message): boolean => Boolean(isFailure || action);
 
 export function toastStore() {
   const shown = createStore<Toast | null>(null);
   let waiting: Message | null = null;
-  /** By their texts: those that wait for somebody. */
+  /** Those that wait for somebody. */
   const unclosed = new Map<string, Message>();
   let timer: ReturnType<typeof setTimeout>;
 
@@ -40,8 +44,15 @@ export function toastStore() {
   }
   const showNext = () => show(waiting ?? [...unclosed.values()].at(-1) ?? null);
   function closeToast(): void {
-    unclosed.delete(shown.read()?.text ?? "");
+    const last = shown.read();
+    if (last) unclosed.delete(keyOf(last));
     showNext();
+  }
+  /** For a message that doesn't hold any more, whether it is shown or comes back later. */
+  function closeToastAbout(about: string): void {
+    unclosed.delete(about);
+    if (waiting?.action?.about === about) waiting = null;
+    if (shown.read()?.action?.about === about) showNext();
   }
   function showNextIn(ms: number): void {
     clearTimeout(timer);
@@ -66,7 +77,7 @@ export function toastStore() {
   }
 
   function say(message: Message): void {
-    if (message.action?.waits) unclosed.set(message.text, message);
+    if (message.action?.waits) unclosed.set(keyOf(message), message);
     if (message.isFailure) show(message);
     else showSuccess(message);
   }
@@ -93,7 +104,7 @@ export function toastStore() {
     };
   }
 
-  return { shown, closeToast, hideToast, toastsOfForm, ...toastsOfForm() };
+  return { shown, closeToast, closeToastAbout, hideToast, toastsOfForm, ...toastsOfForm() };
 }
 
 /** Whether the next message replaces it at once. */

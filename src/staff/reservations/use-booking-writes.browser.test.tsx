@@ -1,6 +1,7 @@
 import "../../shell/boot/global.css";
 import { beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import type { ReservationChanges } from "../../data/api/clinic/bookings.ts";
 import { signIn } from "../../data/offline/device/device-fixture.ts";
 import { forgetPageMemory } from "../../data/page-memory.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
@@ -191,6 +192,52 @@ test("whoever refers a booking to a busy dentist is told who has that time, and 
   await told("Referred, but this time is also taken by Noor (12:15 PM)");
   await button("Reschedule").last().click();
   await expect.element(page.getByRole("dialog")).toMatchTextContent("Huda");
+});
+
+test("whoever refers a patient whose visit has a bill reads after the clash that it stays, and hands it over by one press", async () => {
+  book = [booking("Huda", { status: "arrived" }), booking("Noor", { assignedClinicianId: "d2" })];
+  const stays = "Referred. What is written and billed in this visit stays with the first dentist.";
+  const isRefused = vi.fn(() => false);
+  const updateReservation = vi.fn(async (id: string, changes: ReservationChanges) => {
+    const { withVisit, ...saved } = changes;
+    if (withVisit && isRefused()) throw new TypeError("Failed to fetch");
+    const isBack = changes.assignedClinicianId === "d1";
+    const answer = {
+      clashes: isBack ? [] : book.slice(1),
+      visitStaysWith: isBack || withVisit ? undefined : "d1",
+    };
+    return { ...(await save(id, saved)), ...answer };
+  });
+  await open({ updateReservation }, "/app/reservations?date=2026-03-09&res=Huda&edit=1");
+  const dialog = page.getByRole("dialog");
+  const refer = async (to: string) => {
+    await dialog.getByRole("button", { name: "Refer" }).click();
+    await dialog.getByRole("combobox").selectOptions(to);
+    await dialog.getByRole("button", { name: "Confirm" }).click();
+  };
+  const hide = () => button("Hide message").click();
+  await refer("Dr. d2");
+  await told(/^Referred, but this time is also taken by Noor/);
+  await hide();
+  await told(stays);
+  // It was a mistake, so there is nothing to hand over any more.
+  await refer("Dr. d1");
+  await told("Referred");
+  await expect.element(page.getByText(stays)).not.toBeInTheDocument();
+
+  await refer("Dr. d2");
+  await hide();
+  isRefused.mockReturnValueOnce(true);
+  await button("Hand it over too").click();
+  await told(/^Huda: /);
+  await hide();
+  await button("Hand it over too").click();
+  await told("Huda: the visit was handed over too");
+  expect(updateReservation.mock.lastCall).toEqual([
+    "Huda",
+    { assignedClinicianId: "d2", shared: false, withVisit: true },
+  ]);
+  await expect.element(page.getByText(stays)).not.toBeInTheDocument();
 });
 
 /** So that a colleague's correction of the file stays. */

@@ -15,11 +15,12 @@ import { parsePhone } from "../../data/tables/phones.ts";
 import type { Lang } from "../../shell/boot/language.ts";
 import { OUT_OF_FILE } from "../staff-kit/booking-file/use-found-file.ts";
 import { useTellLeft } from "../staff-kit/booking-file/use-tell-left.ts";
-import { useTellBooked } from "../staff-kit/slot-grid/use-tell-booked.ts";
+import { newClashes, useTellBooked } from "../staff-kit/slot-grid/use-tell-booked.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
 import { UNDO } from "../workspace/undo.ts";
 import { useBoard } from "./board.ts";
 import { isRequest, isUnreviewed, reviewedNow } from "./book-lists.ts";
+import { useTellVisitStays } from "./use-tell-visit-stays.ts";
 
 export const CANCELED = { en: "Booking canceled", ar: "أُلغي الحجز" };
 
@@ -118,10 +119,11 @@ const NO_FILE = {
 type Clinician = Pick<Reservation, "assignedClinicianId" | "shared">;
 
 export function useBookingWrites() {
-  const { db, lang, isAr, t, showToast, showFailure, refreshNotifications } = useStaff();
+  const { db, lang, isAr, t, showToast, showFailure, closeToastAbout, refreshNotifications } = useStaff();
   const { zone, write, relist } = useBoard();
   const tellBooked = useTellBooked();
   const tellLeft = useTellLeft();
+  const tellVisitStays = useTellVisitStays();
   const copy = COPY[lang];
 
   /** Adds what stands in the way: "… (payments)". */
@@ -240,15 +242,25 @@ export function useBookingWrites() {
   ): Promise<boolean> {
     // Not known when only the answer was lost. The book is read again then, and its rows tell.
     let clashes: Reservation["clashes"];
+    let staysWith: Id | undefined;
     const why = (error: unknown) => (statusOf(error) === 409 ? taken : null);
     const answered = async () => {
-      const details = await detailsOf(send());
+      const { visitStaysWith, ...details } = await detailsOf(send());
       clashes = details.clashes;
+      staysWith = visitStaysWith;
       return { ...details, clashes };
     };
     const isSaved = await write(booking.id, patch, answered, why);
-    if (isSaved) tellBooked(done, { ...booking, ...patch, clashes }, known);
-    return isSaved;
+    if (!isSaved) return false;
+    const placed = { ...booking, ...patch, clashes };
+    const isReferred = patch.assignedClinicianId !== undefined;
+    // What was said of the visit before doesn't hold any more.
+    if (isReferred) closeToastAbout(booking.id);
+    const staysBehind = isReferred && staysWith;
+    if (staysBehind) tellVisitStays(placed);
+    // That waits, and comes back after the message about those who have this time.
+    if (!staysBehind || newClashes(placed, known).length > 0) tellBooked(done, placed, known);
+    return true;
   }
 
   // Bookings from the web site that nobody has looked at yet have routes of their own for the next three. They count as

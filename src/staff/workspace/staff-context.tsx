@@ -78,6 +78,8 @@ export type StaffContext = {
   /** Closes what the same caller has said by `showFailure`, because it doesn't hold any more. */
   closeFailure: () => void;
   closeToast: () => void;
+  /** Closes the message whose button is `about` this. */
+  closeToastAbout: (about: string) => void;
   /** For a dialog that the toast would cover. The function that it answers is to be called when the dialog closes. */
   hideToast: () => () => void;
 };

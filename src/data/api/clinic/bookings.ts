@@ -39,6 +39,8 @@ export type ReservationChanges = Partial<
   >
 > & {
   status?: StatusChange;
+  /** Beside another clinician: the visit goes to them too, whatever is written and billed in it. */
+  withVisit?: boolean;
   /** Beside a reason for canceling: whether its writer was told that the patient reads it. */
   reasonIsForPatient?: boolean;
   /** Beside a new name: whether it is only written differently, or another person's. */

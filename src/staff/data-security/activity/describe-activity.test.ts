@@ -87,6 +87,13 @@ test.each<[Partial<ActivityEntry>, string]>([
     "Zainab archived a visit (total: 80,000 IQD, paid: 50,000 IQD)",
   ],
   [
+    {
+      ...{ action: "visit.edit", entityType: "visit", patient },
+      changes: { dentist: from("د. رند · Dr. Rand", "shared") },
+    },
+    'Zainab changed the dentist of a visit from "Dr. Rand" to "shared pool" for Sara Ali',
+  ],
+  [
     { action: "patient.create", entityType: "patient", patient },
     "Zainab created a patient record — Sara Ali",
   ],

@@ -127,6 +127,7 @@ function readable(value: unknown, lang: Lang, field = ""): string {
   }
   const text = String(value ?? texts.emptyValue);
   if (ID.test(text)) return texts.emptyValue;
+  if (field === "dentist") return nameFor(text, lang === "ar");
   return alongArrows(lang === "ar" ? moneyInArabic(text) : text);
 }
 

@@ -20,6 +20,12 @@ const COPY = {
   },
 };
 
+/** Those who have its time too, apart from the `known` ones. */
+export const newClashes = (
+  { clashes = [] }: Pick<Reservation, "clashes">,
+  known: Reservation[] = [],
+): Clash[] => clashes.filter((clash) => !known.some(({ id }) => id === clash.id));
+
 /**
  * `done` says what was saved, such as "Reservation booked". Of those in `known` people have been warned, and have taken their
  * time all the same. `action` is offered where the time is nobody else's.
@@ -34,9 +40,8 @@ export function useTellBooked(): (
   const zone = useClinicZone();
   const router = useShellRouter();
   const copy = COPY[lang];
-  return (done, booking, known = [], action) => {
-    const isNews = (clash: Clash) => !known.some(({ id }) => id === clash.id);
-    const [first, ...more] = (booking.clashes ?? []).filter(isNews);
+  return (done, booking, known, action) => {
+    const [first, ...more] = newClashes(booking, known);
     if (!first) return showToast(done, action);
     const name = inLanguage(first.name, first.nameAr, isAr) || t.rbUnnamed;
     const other = `${name} (${fmtClock(lang, first.slotStart, zone)})`;

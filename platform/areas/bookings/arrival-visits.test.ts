@@ -1,0 +1,124 @@
+import { expect, test } from "vitest";
+import type { Reservation } from "../../../src/data/records/bookings.ts";
+import type { Visit } from "../../../src/data/records/patients.ts";
+import { type Ask, openClinic, type Person } from "../../clinic-fixture.ts";
+import { putBooking, putPatient } from "../../records-fixture.ts";
+import { seats } from "../../seed/people.ts";
+
+const path = (id: string, step: string) => `/api/staff/reservations/${id}/${step}`;
+
+const POOL = { assignedClinicianId: null, shared: true };
+const to = (person: Person) => ({ assignedClinicianId: seats[person].id, shared: false });
+
+const personOf = (seatId?: string) => Object.entries(seats).find(([, { id }]) => id === seatId)?.[0];
+
+/** One patient and their booking of today. */
+function openDay(given = {}) {
+  const clinic = openClinic();
+  const { platform, as } = clinic;
+  const patientId = putPatient(platform);
+  const book = (row = {}) => putBooking(platform, { patientId, chiefComplaint: "Pain", ...row });
+  const id = book(given);
+  const reception = as("reception");
+  const visits = async (): Promise<Visit[]> =>
+    (await reception("GET", `/api/staff/patients/${patientId}/visits`)).body;
+  const bill = (visitId: string, ask: Ask = reception) =>
+    ask("POST", `/api/staff/visits/${visitId}/mx`, { kind: "procedure", name: "Filling", cost: 25 });
+  const refer = async (clinician: object): Promise<Reservation> => {
+    platform.clock.advance(1);
+    return (await reception("PATCH", `/api/staff/reservations/${id}`, clinician)).body;
+  };
+  /** In thousands of dinars, by the clinic's figures. */
+  const earned = async (person: Person): Promise<number> => {
+    const { body } = await as("owner")("GET", `/api/staff/analytics/bundle?clinician=${seats[person].id}`);
+    return body.analytics.kpis.revenue.value;
+  };
+  return { ...clinic, patientId, book, id, reception, visits, bill, refer, earned };
+}
+
+test("a waiting patient who is given to a colleague takes the visit along, and the figures give the bill to whoever treated them", async () => {
+  const { id, reception, visits, bill, refer, earned, platform } = openDay();
+  await reception("POST", path(id, "arrive"));
+  for (const [clinician, whose, isShared] of [
+    [to("secure"), "secure", false],
+    // Any dentist may take these, whatever is written.
+    [POOL, "owner", true],
+    [to("dentist"), "dentist", false],
+    [to("secure"), "secure", false],
+  ] as const) {
+    expect(await refer(clinician)).not.toHaveProperty("visitStaysWith");
+    const [visit] = await visits();
+    expect([personOf(visit?.clinicianId), visit?.fromSharedBooking]).toEqual([whose, isShared]);
+  }
+  await bill((await visits())[0]?.id ?? "");
+  expect([await earned("dentist"), await earned("secure")]).toEqual([0, 25]);
+  expect(platform.store.all("select 1 from activity where action = 'visit.edit'")).toEqual([]);
+});
+
+test("what is written and billed stays with the first dentist until staff hand it over, and only that is logged", async () => {
+  const { id, reception, visits, bill, refer, earned, platform } = openDay();
+  await reception("POST", path(id, "arrive"));
+  const [visit] = (await visits()) as [Visit];
+  await bill(visit.id);
+  const staysWithDentist = { visitStaysWith: seats.dentist.id };
+  const toSecure = { ...to("secure"), clientRef: "r1" };
+  expect(await refer(toSecure)).toMatchObject({ ...to("secure"), ...staysWithDentist });
+  // The answer was lost.
+  expect(await refer(toSecure)).toMatchObject(staysWithDentist);
+  expect(await refer(POOL)).toMatchObject(staysWithDentist);
+  expect(await refer(to("dentist"))).not.toHaveProperty("visitStaysWith");
+  expect(await refer(to("secure"))).toMatchObject(staysWithDentist);
+  expect([await earned("dentist"), await earned("secure")]).toEqual([25, 0]);
+
+  const handOver = { ...to("secure"), withVisit: true, clientRef: "r2" };
+  for (const _twice of [1, 2]) expect(await refer(handOver)).not.toHaveProperty("visitStaysWith");
+  expect([await earned("dentist"), await earned("secure")]).toEqual([0, 25]);
+  expect(await refer(to("owner"))).toMatchObject({ visitStaysWith: seats.secure.id });
+  // Both in one request.
+  await refer({ ...POOL, withVisit: true });
+  const entries = platform.store.all(
+    "select action, entityId, ref, changes from activity where action in ('booking.reassign', 'visit.edit') order by rowid",
+  );
+  const booking = { action: "booking.reassign", entityId: id, ref: null, changes: null };
+  const handedOver = (before: string, after: string) => ({
+    ...{ action: "visit.edit", entityId: visit.id, ref: "1" },
+    changes: { dentist: { before, after } },
+  });
+  const nameOf = ({ fullName, fullNameAr }: { fullName: string; fullNameAr: string }) =>
+    `${fullNameAr} · ${fullName}`;
+  expect(entries).toEqual([
+    ...[booking, booking, booking, booking],
+    handedOver(nameOf(seats.dentist), nameOf(seats.secure)),
+    ...[booking, booking],
+    handedOver(nameOf(seats.secure), "shared"),
+  ]);
+});
+
+test("a visit that a dentist had begun before the arrival stays theirs, and what staff hand over stays handed over", async () => {
+  const { id, patientId, as, reception, visits, refer } = openDay();
+  const whose = async () => (await visits()).map(({ clinicianId }) => personOf(clinicianId));
+  await as("dentist")("POST", `/api/staff/patients/${patientId}/visits`, { visitType: "follow_up" });
+  await reception("POST", path(id, "arrive"));
+  expect(await refer(to("secure"))).toMatchObject({ visitStaysWith: seats.dentist.id });
+  expect(await whose()).toEqual(["dentist"]);
+  await refer({ ...to("secure"), withVisit: true });
+  expect(await whose()).toEqual(["secure"]);
+  expect((await reception("POST", path(id, "unarrive"))).status).toBe(200);
+  expect(await whose()).toEqual(["secure"]);
+});
+
+test("a booking that has no visit can be given to a colleague: before the arrival, and before its patient has a file", async () => {
+  const { id, reception, refer, visits, book } = openDay();
+  expect(await refer({ ...to("secure"), withVisit: true })).toMatchObject(to("secure"));
+  await reception("POST", path(id, "arrive"));
+  const stranger = book({ patientId: null, name: "Huda Salim", nameAr: "" });
+  expect((await reception("POST", path(stranger, "arrive"))).body.visit).toBeNull();
+  const { body } = await reception("PATCH", `/api/staff/reservations/${stranger}`, to("secure"));
+  expect(body).toMatchObject(to("secure"));
+  const { patient } = (await reception("POST", path(stranger, "link-chart"), { isNew: true })).body;
+  const theirs = (await reception("GET", `/api/staff/patients/${patient.id}/visits`)).body;
+  expect([...(await visits()), ...theirs].map(({ clinicianId }) => personOf(clinicianId))).toEqual([
+    "secure",
+    "secure",
+  ]);
+});

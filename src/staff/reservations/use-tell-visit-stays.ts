@@ -1,0 +1,47 @@
+// Says that a visit stays with its dentist when its booking has got another one, and hands it over too. Colleagues often bill
+// before reception changes the dentist, and the clinic's figures go by the visit.
+import type { Reservation } from "../../data/records/bookings.ts";
+import { inLanguage } from "../../data/tables/in-language.ts";
+import { whyNotSaved } from "../workspace/form-reference.ts";
+import { reloadScreen } from "../workspace/reads/use-read.ts";
+import { useStaff } from "../workspace/staff-context.tsx";
+
+const COPY = {
+  en: {
+    stays: "Referred. What is written and billed in this visit stays with the first dentist.",
+    handOver: "Hand it over too",
+    handedOver: (name: string) => `${name}: the visit was handed over too`,
+  },
+  ar: {
+    stays: "تم تغيير الطبيب. يبقى ما كُتب في هذه الزيارة وفاتورتها باسم الطبيب الأول.",
+    handOver: "نقلها أيضاً",
+    handedOver: (name: string) => `${name}: نُقلت الزيارة أيضاً`,
+  },
+};
+
+/** For the booking as it is now. The message stays until somebody closes it, or `closeToastAbout` does. */
+export function useTellVisitStays(): (booking: Reservation) => void {
+  const { db, lang, isAr, t, showToast, showFailure } = useStaff();
+  const copy = COPY[lang];
+
+  function tellVisitStays(booking: Reservation): void {
+    const run = () => void handOver(booking);
+    showToast(copy.stays, { label: copy.handOver, run, waits: true, about: booking.id });
+  }
+
+  async function handOver(booking: Reservation): Promise<void> {
+    const { id, assignedClinicianId, shared } = booking;
+    const name = inLanguage(booking.name, booking.nameAr, isAr);
+    try {
+      await db.updateReservation(id, { assignedClinicianId, shared, withVisit: true });
+      showToast(copy.handedOver(name));
+      reloadScreen();
+    } catch (error) {
+      // It comes back after the failure.
+      tellVisitStays(booking);
+      showFailure(`${name}: ${whyNotSaved(error, lang, t.staffSaveFailed)}`);
+    }
+  }
+
+  return tellVisitStays;
+}
