@@ -68,9 +68,10 @@ export class Store {
     this.#db.exec(sql);
   }
 
-  /** Lets statements call `name(text)`. */
-  addFunction(name: string, answer: (text: string) => string | null): void {
-    this.#db.function(name, { deterministic: true }, (text) => answer(String(text)));
+  /** Lets statements call `name(text)`, or with as many texts as `answer` takes. */
+  addFunction(name: string, answer: (...texts: string[]) => string | null): void {
+    const settings = { deterministic: true, varargs: true };
+    this.#db.function(name, settings, (...texts) => answer(...texts.map(String)));
   }
 
   /**

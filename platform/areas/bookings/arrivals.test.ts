@@ -650,7 +650,7 @@ test("a file is made from the booking of somebody who is here already, and their
 test("whoever was booked with two numbers gets a file too, is found by the first, and both stay as typed", async () => {
   const { as } = openClinic();
   const reception = as("reception");
-  const mobilePhone = "07701112233 - 07801112233";
+  const mobilePhone = "0770 111 2233 - 07801112233";
   const slot = { slotStart: "2025-03-09T08:30:00.000Z", slotMinutes: 30, visitIntent: "new_patient" };
   const booking = { name: "Huda Karim", sex: "female", mobilePhone, ...slot };
   const book = async () => (await reception("POST", "/api/staff/reservations", booking)).body.id;
@@ -667,7 +667,7 @@ test("whoever was booked with two numbers gets a file too, is found by the first
   for (const [inFile, inBookings] of [
     ["07701112233", mobilePhone],
     ["07501112233", "07501112233 - 07801112233"],
-    ["07801112233", "07801112233"],
+    ["+964 780 111 2233", "+964 780 111 2233"],
   ]) {
     await reception("PATCH", file, { fullName: "Huda Kareem", mobilePhone: inFile });
     const { body } = await reception("GET", `/api/staff/reservations?patientId=${patient.id}`);

@@ -1,10 +1,11 @@
 // The appointment book as it is stored, and the rules for every change in it.
 import type { Reservation } from "../../../src/data/records/bookings.ts";
 import { dayKeyInTz } from "../../../src/data/tables/clinic-days.ts";
+import { withNumber } from "../../../src/data/tables/phones.ts";
 import { clinicZone } from "../../core/clinic-time.ts";
 import type { Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
-import type { Stored } from "../../core/store.ts";
+import type { Store, Stored } from "../../core/store.ts";
 import { HAS_PORTAL_CARD, IS_DOUBLE } from "./whose-booking.ts";
 
 export const bookingTables = `
@@ -57,30 +58,34 @@ export const bookingTables = `
   create index if not exists unseenBookings on reservations (unseenFrom) where unseenFrom is not null;
 `;
 
-/** SQL: the booking's text with the file's new number in place of the old one. */
-const WITH_NEW_NUMBER = "replace(mobilePhone, old.mobilePhone, new.mobilePhone)";
-
 /** SQL: staff have said that it is somebody else with this name, or have chosen the file of one. */
 const IS_OF_NAMESAKE = `refusedPatientId is new.id or exists (
   select 1 from patients as other
   where other.id = reservations.patientId and reservations.name in (other.fullName, other.fullNameAr))`;
 
+/** SQL: the booking has the number of whoever booked it. By that it stands in their portal. */
+const HAS_NUMBER_OF_BOOKER = `exists (
+  select 1 from patients as booker
+  where booker.id = bookedInPortalOf and booker.phoneKey = reservations.phoneKey and booker.archivedAt is null)`;
+
 /**
  * A name or phone that is corrected in the file is corrected in the bookings that have it from there. A second number that was
  * typed for a booking stays, unless it is the file's now.
  */
-export const followFiles = `
-  create temp trigger fileCorrected after update of fullName, fullNameAr, phoneKey on patients begin
-    update reservations set name = new.fullName, nameAr = new.fullNameAr
-      where (patientId = new.id or bookedInPortalOf = new.id and not (${IS_OF_NAMESAKE}))
-        and name in (old.fullName, old.fullNameAr);
-    update reservations set phoneKey = new.phoneKey, mobilePhone = iif(
-        phoneKeyOf(${WITH_NEW_NUMBER}) = new.phoneKey and not instr(mobilePhone, new.mobilePhone),
-        ${WITH_NEW_NUMBER}, new.mobilePhone)
-      where (patientId = new.id or bookedInPortalOf = new.id) and phoneKey is old.phoneKey
-        and phoneKey is not new.phoneKey;
-  end;
-`;
+export function followFiles(store: Store): void {
+  store.addFunction("withNumber", withNumber);
+  store.exec(`
+    create temp trigger fileCorrected after update of fullName, fullNameAr, phoneKey on patients begin
+      update reservations set name = new.fullName, nameAr = new.fullNameAr
+        where (patientId = new.id or bookedInPortalOf = new.id and not (${IS_OF_NAMESAKE}))
+          and name in (old.fullName, old.fullNameAr);
+      update reservations set phoneKey = new.phoneKey, mobilePhone = iif(
+          mobilePhone = old.mobilePhone, new.mobilePhone, withNumber(mobilePhone, new.mobilePhone))
+        where (bookedInPortalOf = new.id or patientId = new.id and not ${HAS_NUMBER_OF_BOOKER})
+          and phoneKey is old.phoneKey and phoneKey is not new.phoneKey;
+    end;
+  `);
+}
 
 /** SQL: a name of the patient's file, unless the booking has the very same names in both languages. */
 const nameOnFile = (column: "fullName" | "fullNameAr") => `(

@@ -77,7 +77,7 @@ export const bookings: Area = {
   tables: bookingTables,
   routes(app, platform) {
     renewPhoneKeys(platform.store, "reservations");
-    platform.store.exec(followFiles);
+    followFiles(platform.store);
     askWhose(platform.store);
     const staff = staffRoutes(app, platform);
     staff.get("/api/staff/reservations", readBook, { isLong: isLongRange });

@@ -388,6 +388,37 @@ test("a father reads which child's visit it is: what he wrote, and the name that
   expect(await seen(await signIn(clinic, "nour1"))).toEqual([[id, undefined, undefined, undefined]]);
 });
 
+test("a child's corrected phone number takes no visit out of the portal of whoever booked it", async () => {
+  const { platform, patientId: mother, patient, wish, upcoming, as } = await openPortal();
+  const reception = as("reception");
+  const children = ["Yusuf Ali", "Noor Ali"].map((fullName) =>
+    putPatient(platform, { fullName, fullNameAr: "" }),
+  );
+  const ids: string[] = [];
+  for (const [index, patientId] of children.entries()) {
+    const { id } = (await patient("POST", path, { ...wish, time: `1${index}:00`, note: "لابني" })).body;
+    await reception("POST", `/api/staff/reservations/${id}/link-chart`, { patientId });
+    ids.push(id);
+  }
+  const numbers = async () => {
+    const book = (await reception("GET", "/api/staff/reservations")).body;
+    return book.map(({ mobilePhone }: { mobilePhone: string }) => mobilePhone);
+  };
+  const correct = (patientId: string | undefined, mobilePhone: string) =>
+    reception("PATCH", `/api/staff/patients/${patientId}`, { mobilePhone });
+  await correct(children[0], "07801112222");
+  await correct(children[1], "07803334444");
+  expect(await numbers()).toEqual(["07701234567", "07701234567"]);
+  expect((await upcoming()).map(({ id }) => id)).toEqual(ids);
+  await correct(mother, "0790 555 6666");
+  expect(await numbers()).toEqual(["0790 555 6666", "0790 555 6666"]);
+  // Staff have given one the child's own number.
+  await reception("PATCH", `/api/staff/reservations/${ids[0]}`, { mobilePhone: "07801112222" });
+  await correct(children[0], "07807778888");
+  await correct(mother, "07701234567");
+  expect(await numbers()).toEqual(["07807778888", "07701234567"]);
+});
+
 test("a visit that a father booked for his son stays in his portal as long as it has his phone number", async () => {
   const { platform, patientId: father, patient, wish, as, ask } = await openPortal();
   const son = putPatient(platform, { fullName: "Mazin Ali", fullNameAr: "" });

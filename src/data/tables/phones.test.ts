@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { formatPhoneDisplay, parsePhone, phoneKey } from "./phones.ts";
+import { formatPhoneDisplay, parsePhone, phoneKey, withNumber } from "./phones.ts";
 
 test.each([
   ["07701234567", "9647701234567", "iq-local"],
@@ -86,4 +86,17 @@ test.each([
   [null, null],
 ])("the platform compares %j as %j", (stored, key) => {
   expect(phoneKey(stored)).toBe(key);
+});
+
+test.each([
+  ["0770 111 2233", "07501112233"],
+  ["+964 (0)770 111 2233 / 07801112233", "07501112233 / 07801112233"],
+  ["٠٧٧٠-١١١-٢٢٣٣ أو ٠٧٨٠١١١٢٢٣٣", "07501112233 أو ٠٧٨٠١١١٢٢٣٣"],
+  ["7781234 - (0770) 111 2233", "7781234 - 07501112233"],
+  ["07701112233 (الأم)", "07501112233 (الأم)"],
+  // It was the second one until now.
+  ["07701112233 - +964 750 111 2233", "07501112233"],
+  ["", "07501112233"],
+])("with a corrected number, %j becomes %j", (typed, corrected) => {
+  expect(withNumber(typed, "07501112233")).toBe(corrected);
 });

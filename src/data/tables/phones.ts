@@ -63,29 +63,51 @@ export function formatPhoneDisplay(value: unknown): string {
  * platform stores it beside the number, and `platform/areas/patients/phone-keys.ts` renews it when this rule has changed.
  */
 export function phoneKey(value: unknown): string | null {
-  const digits = phoneDigits(value).replace(/^00/, "");
+  const digits = phoneDigits(numberIn(asText(value))).replace(/^00/, "");
   const mobile = /^(?:9640?|0)?(7\d{9})$/.exec(digits)?.[1];
   if (mobile) return `964${mobile}`;
-  if (digits.length > 15) return firstMobileIn(asText(value));
   return digits.length >= 8 ? digits : null;
+}
+
+/** The piece of a text that `phoneKey` compares, as it was typed. Null if there is none, or no complete one among several. */
+export function numberIn(text: string): string | null {
+  const digits = phoneDigits(text).replace(/^00/, "");
+  if (digits.length > 15) return firstMobileIn(text);
+  const all = /[+(]{0,2}\d(?:.*\d)?/s.exec(latinDigits(text));
+  return all && text.slice(all.index, all.index + all[0].length);
+}
+
+/** The text with another number in place of the one that counts. A second one stays, unless it is the new one. */
+export function withNumber(text: string, number: string): string {
+  const former = numberIn(text) ?? text;
+  const both = text.replace(former, () => number);
+  const [key, second] = [phoneKey(number), phoneKey(text.replace(former, ""))];
+  return phoneKey(both) === key && second !== key ? both : number;
 }
 
 /** Forms take no longer text. An archive may have one, and looking for numbers in that would hold up the platform at every start. */
 const LONGEST_TEXT = 100;
 
+/** What stands between two numbers, and not within one. */
+const BETWEEN = /[^\d\s().\p{Pd}\p{Cf}]+|\s\p{Pd}+\s/gu;
+
 /** For "07701112233 - 07801112233", in which digits have marks within a number and others between two numbers. */
 function firstMobileIn(text: string): string | null {
-  for (const part of latinDigits(text.slice(0, LONGEST_TEXT)).split(/[^\d\s().\p{Pd}\p{Cf}]+|\s\p{Pd}+\s/u)) {
-    const groups = part.match(/\d+/g) ?? [];
+  const marked = latinDigits(text.slice(0, LONGEST_TEXT)).replace(BETWEEN, (marks) =>
+    "/".repeat(marks.length),
+  );
+  for (const { 0: part, index } of marked.matchAll(/[^/]+/g)) {
+    const groups = [...part.matchAll(/\d+/g)];
     for (const start of groups.keys()) {
       // In "+44 07911 123456" the 0 stands after a country code, which has two to five digits with its "00".
-      const before = groups.slice(0, start).join("").length;
+      const before = groups.slice(0, start).flat().join("").length;
       if (before >= 2 && before <= 5) continue;
       let digits = "";
       for (const group of groups.slice(start)) {
-        digits += group;
-        const mobile = /^(?:0|(?:00)?9640?)(7\d{9})$/.exec(digits)?.[1];
-        if (mobile) return `964${mobile}`;
+        digits += group[0];
+        if (!/^(?:0|(?:00)?9640?)7\d{9}$/.test(digits)) continue;
+        const begin = text.slice(0, index + (groups[start]?.index ?? 0)).replace(/[+(]{1,2}$/, "").length;
+        return text.slice(begin, index + group.index + group[0].length);
       }
     }
   }
