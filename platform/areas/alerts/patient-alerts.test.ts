@@ -62,6 +62,59 @@ test("when a father moves the visit that he has booked for his son, only the son
   expect(readOutbox(platform)).toMatchObject([{ kind: "push", content: { token: "son" } }]);
 });
 
+test.each<[whose: string, row: object, ar: string, en: string]>([
+  ["with the son's name", {}, "أُلغي موعد عمر علي:", "Your appointment for Omar Ali was canceled:"],
+  [
+    "with his father's name, who booked it",
+    { name: "Ali Hasan", nameAr: "علي حسن" },
+    "أُلغي موعدك:",
+    "Your appointment was canceled:",
+  ],
+])(
+  "when a son or his father cancels a visit %s, the other one hears it once",
+  async (_whose, row, ar, en) => {
+    const { platform, son, father, fatherId, booking, alertsOf } = await openFamily();
+    platform.store.update("reservations", booking, { bookedInPortalOf: fatherId, ...row });
+    const cancel = { op: "cancel", reservationId: booking };
+    for (const [who, other] of [
+      [son, father],
+      [father, son],
+    ] as const) {
+      platform.store.run("delete from patientAlerts");
+      platform.store.update("reservations", booking, { status: "booked" });
+      // The first answer is lost.
+      for (const clientRef of ["c1", "c1", "c2"]) {
+        expect((await who("POST", "/api/portal/booking", { ...cancel, clientRef })).status).toBe(200);
+      }
+      expect(await alertsOf(who)).toEqual([]);
+      expect(await alertsOf(other)).toMatchObject([
+        {
+          ...{ kind: "system", subject: "booking_canceled", readAt: null },
+          ...{ bodyAr: `${ar} الاثنين، ١٠ آذار · ١١:٠٠`, body: `${en} Monday 10 March · 11:00` },
+        },
+      ]);
+    }
+    expect(sentPushes(platform).map(({ token }) => token)).toEqual(["father", "son"]);
+  },
+);
+
+test("a son hears nothing when his father takes back what doesn't keep him from coming", async () => {
+  const { son, father, fatherId, booking, platform, alertsOf } = await openFamily();
+  const { patientId } = platform.store.get("select patientId from reservations") as { patientId: string };
+  const put = (slotStart: string, status: string) =>
+    putBooking(platform, { patientId, bookedInPortalOf: fatherId, slotStart, status });
+  // The same visit twice, and a request of this morning.
+  for (const reservationId of [
+    put("2025-03-10T08:00:00.000Z", "booked"),
+    put("2025-03-09T07:00:00.000Z", "requested"),
+  ]) {
+    const { status } = await father("POST", "/api/portal/booking", { op: "cancel", reservationId });
+    expect(status).toBe(200);
+  }
+  expect(await alertsOf(son)).toEqual([]);
+  expect((await son("GET", "/api/portal/upcoming")).body).toMatchObject([{ id: booking, status: "booked" }]);
+});
+
 test("where only its kind may show, a push says that the visit was moved", async () => {
   const { platform, booking, as } = await openFamily();
   const slotStart = "2025-03-10T10:00:00.000Z";

@@ -28,7 +28,7 @@ const pushKinds: Record<NonNullable<PatientAlert["subject"]>, Pick<Push, "kind" 
   booking_moved: { kind: "notification", news: "booking_moved" },
 };
 
-type NewAlert = Pick<PatientAlert, "kind" | "subject" | "body" | "bodyAr">;
+export type NewAlert = Pick<PatientAlert, "kind" | "subject" | "body" | "bodyAr">;
 
 /** It stands in their list, unread unless it has a `readAt`, and nothing is pushed. */
 export function listAlert(

@@ -102,7 +102,7 @@ type Subject = NonNullable<PatientAlert["subject"]>;
 
 /** `whose` and `of` name the patient if others have the same phone. */
 const patientTexts: Record<
-  Subject | "reminder" | "unanswered",
+  Subject | "canceled_in_portal" | "reminder" | "unanswered",
   { ar: (whose: string) => string; en: (of: string) => string }
 > = {
   booking_approved: {
@@ -120,6 +120,10 @@ const patientTexts: Record<
   booking_canceled: {
     ar: (whose) => `ألغت العيادة ${whose}`,
     en: (of) => `The clinic canceled your appointment${of}`,
+  },
+  canceled_in_portal: {
+    ar: (whose) => `أُلغي ${whose}`,
+    en: (of) => `Your appointment${of} was canceled`,
   },
   reminder: {
     ar: (whose) => `نذكّرك ب${whose}`,

@@ -10,11 +10,18 @@ import type { Area, Platform } from "../../core/platform.ts";
 import { notFound, Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { IS_AT_WORK } from "../../identity/people.ts";
-import { notePatient, tellPatient } from "../alerts/patient-alerts.ts";
+import { type NewAlert, notePatient, tellPatient } from "../alerts/patient-alerts.ts";
 import { alertStaff, journalBooking, timeOf, wordsForPatient } from "../bookings/booking-news.ts";
 import { bookingRecords, movedTo } from "../bookings/booking-records.ts";
 import { bookingReceipt, bookOnline, refuseUnlessOpen } from "../bookings/online-booking.ts";
-import { bookerOf, IS_DOUBLE, IS_IN_PORTAL, isNamedLike, patientsOf } from "../bookings/whose-booking.ts";
+import {
+  bookerOf,
+  holds,
+  IS_DOUBLE,
+  IS_IN_PORTAL,
+  isNamedLike,
+  patientsOf,
+} from "../bookings/whose-booking.ts";
 import { patientRecords } from "../patients/patients.ts";
 import { type PatientAsking, portalRoutes } from "./patient-access.ts";
 
@@ -129,12 +136,18 @@ function cancel(call: Call<PatientAsking>, booking: Reservation): void {
   const { platform, who } = call;
   if (booking.status === "canceled") return;
   if (booking.status !== "requested") refuseUnlessAhead(platform, booking);
+  // Otherwise the patient is still expected at that time, or it has passed without an answer to their request.
+  const concernsOthers = booking.slotStart > platform.clock.iso() && !holds(platform, booking, IS_DOUBLE);
   const canceled = bookingRecords.change(call, booking.id, {
     status: "canceled",
     canceledAt: platform.clock.iso(),
     canceledByPatient: true,
   });
   alertStaff(platform, who.clinicId, null, "canceled", canceled);
+  if (concernsOthers) {
+    const [bodyAr, body] = wordsForPatient(platform, who.clinicId, "canceled_in_portal", canceled);
+    tellOthers(call, canceled, { kind: "system", subject: "booking_canceled", body, bodyAr });
+  }
   journalBooking(platform, who.clinicId, who, "reservation.cancel", canceled);
 }
 
@@ -166,12 +179,17 @@ function move(call: Call<PatientAsking>, booking: Reservation): void {
   alertStaff(platform, clinicId, null, "moved", moved, booking);
   const [bodyAr, body] = wordsForPatient(platform, clinicId, "booking_moved", moved);
   const news = { kind: "system", subject: "booking_moved", body, bodyAr } as const;
-  for (const patientId of patientsOf(platform, moved)) {
-    if (patientId === who.patientId) notePatient(platform, clinicId, patientId, news);
-    else tellPatient(platform, clinicId, patientId, news, moved.id);
-  }
+  notePatient(platform, clinicId, who.patientId, news);
+  tellOthers(call, moved, news);
   const [before, after] = [booking, moved].map((slot) => timeOf(platform, clinicId, slot.slotStart));
   journalBooking(platform, clinicId, who, "booking.reschedule", moved, { time: { before, after } });
+}
+
+/** A mother and her child may both have the visit in their portals. */
+function tellOthers({ platform, who }: Call<PatientAsking>, booking: Reservation, news: NewAlert): void {
+  for (const patientId of patientsOf(platform, booking)) {
+    if (patientId !== who.patientId) tellPatient(platform, who.clinicId, patientId, news, booking.id);
+  }
 }
 
 /** The phone's today may be another day than the clinic's, so the portal also names the day itself. */

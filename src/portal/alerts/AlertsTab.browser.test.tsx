@@ -96,6 +96,14 @@ test("the next visit's time is written as on the visits' page", async () => {
     .toMatchTextContent("موعدك القادم: تنظيف · الاثنين، ١٠ آذار · ٠٩:٣٠ — بانتظارك.");
 });
 
+test("a mother reads of which child's next visit she is reminded", async () => {
+  vi.useFakeTimers({ toFake: ["Date"], now: Date.parse("2025-03-09T07:00:00Z") });
+  const visit = { id: "1", dateKey: "2025-03-10", time: "9:30", titleAr: "تنظيف", status: "booked" };
+  const whose = { forAr: "يوسف", forEn: "Yusuf", note: "لابني يوسف، عنده خراج" };
+  await open({ isAr: true, t: arabic, upcoming: [{ ...visit, ...whose } as PortalVisit] });
+  await expect.element(page.getByRole("status")).toMatchTextContent("باسم: يوسف«لابني يوسف، عنده خراج»");
+});
+
 test("a phone whose clock is wrong by days reminds of the next visit too", async () => {
   vi.useFakeTimers({ toFake: ["Date"], now: Date.parse("2025-03-01T07:00:00Z") });
   const headers = { date: "Sun, 09 Mar 2025 07:00:00 GMT" };

@@ -5,6 +5,8 @@ import { asWritten } from "../../kit/text-language.ts";
 import type { PortalTexts } from "../dictionary/en.ts";
 import { ppCard, ppType } from "../look/style-tokens.ts";
 import { formatClockTime, formatDayLong } from "../portal-dates.ts";
+import { whoseVisit } from "../visits/visit-rows.ts";
+import { WhoseVisit } from "../visits/WhoseVisit.tsx";
 import styles from "./NextVisitCard.module.css";
 
 const COPY = { en: { visit: "your visit" }, ar: { visit: "موعدك" } };
@@ -24,6 +26,7 @@ export function NextVisitCard({ isAr, t, visit }: NextVisitCardProps) {
           {t.vSoonPre} <bdi {...asWritten(title)}>{title}</bdi> · {formatDayLong(visit.dateKey, isAr)} ·{" "}
           <bdi>{formatClockTime(visit.time, isAr)}</bdi> — {t.vSoonPost}
         </p>
+        <WhoseVisit isAr={isAr} visit={whoseVisit(visit, isAr)} />
       </div>
     </div>
   );

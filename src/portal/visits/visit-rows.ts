@@ -23,10 +23,15 @@ export function visitRow(visit: PortalVisit, isAr: boolean, now: number, readAt:
     kind: visit.kind,
     hasBegun: visit.status === "arrived" || visitStart(visit, zone) <= now,
     declineReason: declineReason ?? null,
-    whose: (isAr ? visit.forAr : visit.forEn) || null,
-    note: visit.note ?? null,
+    ...whoseVisit(visit, isAr),
   };
 }
+
+/** What tells it apart from the family's other visits. */
+export const whoseVisit = ({ forAr, forEn, note }: PortalVisit, isAr: boolean) => ({
+  whose: (isAr ? forAr : forEn) || null,
+  note: note ?? null,
+});
 
 export type VisitRow = ReturnType<typeof visitRow>;
 
