@@ -1,6 +1,6 @@
 // The foot of the sheet: what is about to be booked, who already has that time, and the button.
 import { useAskingButton } from "../../../kit/use-asking-button.ts";
-import { ClosedWeekday } from "../../staff-kit/slot-grid/SlotNotes.tsx";
+import { ClosedWeekday, PassedTime } from "../../staff-kit/slot-grid/SlotNotes.tsx";
 import { StartsAt } from "../../staff-kit/slot-grid/StartsAt.tsx";
 import { UNCLEAR_BOOKING } from "../../staff-kit/slot-grid/send-attempt.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -50,6 +50,7 @@ export function BookBar({ quickAdd, label }: { quickAdd: QuickAdd; label: string
       {offer.isManual && offer.clinicianId !== null && (
         <ClosedWeekday day={form.day} clinicianId={offer.clinicianId} className={styles.hint} />
       )}
+      {start && <PassedTime start={start} className={styles.hint} />}
       {start && <StartsAt start={start} data-role="quick-start" />}
       <button
         {...book}

@@ -14,6 +14,7 @@ import type { Reservation } from "../../../data/records/bookings.ts";
 import type { Patient } from "../../../data/records/patients.ts";
 import type { StaffMember } from "../../../data/records/session.ts";
 import { unansweredWrites } from "../../../data/requests/api-fetch.ts";
+import { noteClinicTime } from "../../../data/requests/clinic-clock.ts";
 import { json, scriptFetch, status } from "../../../data/requests/fetch-fixture.ts";
 import { comeBack } from "../../../kit/come-back-fixture.ts";
 import type { Lang } from "../../../shell/boot/language.ts";
@@ -56,11 +57,15 @@ beforeEach(() => {
 });
 
 afterEach(() => {
+  setClinicClock(Date.now());
   markReachable();
   forgetPageMemory();
   vi.useRealTimers();
   vi.unstubAllGlobals();
 });
+
+const setClinicClock = (now: string | number) =>
+  noteClinicTime(new Response(null, { headers: { date: new Date(now).toUTCString() } }));
 
 type DeskProps = { missed?: QuickAddPrefill; day?: string };
 
@@ -433,6 +438,26 @@ test("a time that was picked by hand isn't taken to a closed weekday without a w
   expect(addReservation.mock.lastCall?.[0].slotStart).toBe("2026-03-13T14:00:00.000Z");
 });
 
+test("a time of today that was picked by hand and has passed says so, also if it passes while the sheet is open", async () => {
+  const passed = page.getByText("This time has already passed.");
+  await begin();
+  await button("Pick a time manually").click();
+  await choose("Hour", "7:00 AM");
+  await expect.element(passed).toBeVisible();
+  await choose("Day", "Tomorrow");
+  await expect.element(passed).not.toBeInTheDocument();
+  await choose("Day", "Today");
+  await expect.element(passed).toBeVisible();
+  // Whoever is here already gets the quarter of an hour that has begun.
+  await choose("Hour", "9:00 AM");
+  await expect.element(passed).not.toBeInTheDocument();
+  // The device's clock is slow.
+  vi.setSystemTime("2026-03-09T09:10:00+03:00");
+  setClinicClock("2026-03-09T09:16:00+03:00");
+  document.dispatchEvent(new Event("visibilitychange"));
+  await expect.element(passed).toBeVisible();
+});
+
 test("at night somebody can be booked for now, from the times after hours and by hand", async () => {
   vi.setSystemTime("2026-03-09T01:20:00+03:00");
   answer = (query) => slotGrid(query.get("outside") ? "01:30+ 06:00+" : "20:00");
@@ -562,11 +587,19 @@ test("without a connection, or for a file that the clinic doesn't have yet, noth
   expect(addReservation).not.toHaveBeenCalled();
 });
 
+const LATER_DAY =
+  "Only the next two weeks can be chosen here. For a later day, press “Follow-up” in the patient’s file.";
+
 test.each([
-  ["2026-03-12", "3"],
-  ["2026-03-01", "0"],
-  ["2027-03-09", "0"],
-])("a new booking begins on %s if that day can be booked, and today otherwise", async (day, offset) => {
-  await begin(undefined, {}, day);
-  await expect.element(page.getByRole("combobox", { name: "Day" })).toHaveValue(offset);
-});
+  ["2026-03-22", "13", ""],
+  ["2026-03-01", "0", ""],
+  ["2026-03-23", "0", LATER_DAY],
+])(
+  "a new booking begins on %s if that day can be booked, and today otherwise; for a later day, it says where to book",
+  async (day, offset, said) => {
+    await begin(undefined, {}, day);
+    const list = page.getByRole("combobox", { name: "Day" });
+    await expect.element(list).toHaveValue(offset);
+    await expect.element(list).toHaveAccessibleDescription(said);
+  },
+);

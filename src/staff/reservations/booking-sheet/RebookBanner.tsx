@@ -17,7 +17,7 @@ export function RebookBanner({ prefill }: { prefill: QuickAddPrefill }) {
   const zone = useClinicZone();
   const missed = prefill.rebookedFromSlot;
   return (
-    <div className={styles.replaces} data-role="rebook-banner">
+    <div className={styles.notice} data-role="rebook-banner">
       <strong>{t.rbReplaces}</strong>
       <p>
         {joinParts([

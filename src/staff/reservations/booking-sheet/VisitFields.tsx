@@ -1,4 +1,5 @@
 // Which day, how long, with whom and at which time.
+import { useId } from "react";
 import type { Reservation } from "../../../data/records/bookings.ts";
 import type { Id } from "../../../data/records/session.ts";
 import {
@@ -23,11 +24,14 @@ const COPY = {
     snapped: (asked: number, now: string) =>
       `A ${asked} min duration is not on the list — adjusted to ${now}.`,
     nextDay: "Show the next day",
+    laterDay:
+      "Only the next two weeks can be chosen here. For a later day, press “Follow-up” in the patient’s file.",
   },
   ar: {
     intents: { new_patient: "مريض جديد", follow_up: "متابعة", new_category: "فئة جديدة" },
     snapped: (asked: number, now: string) => `المدة المطلوبة ${asked} دقيقة غير متاحة — عُدِّلت إلى ${now}.`,
     nextDay: "عرض اليوم التالي",
+    laterDay: "يمكنك هنا اختيار يوم خلال الأسبوعين القادمين فقط. ليوم أبعد اضغط «متابعة» في ملف المريض.",
   },
 };
 
@@ -49,6 +53,7 @@ export function VisitFields({ quickAdd, serviceId }: VisitFieldsProps) {
   const copy = COPY[lang];
   const { form, change, changeSlot, offer, zone, today } = quickAdd;
   const { slot } = form;
+  const laterDayId = useId();
   const { dayOffset, schedule, outside } = offer;
 
   const providers = schedule.grid?.providers ?? [];
@@ -60,11 +65,17 @@ export function VisitFields({ quickAdd, serviceId }: VisitFieldsProps) {
     !schedule.isLoading && schedule.grid !== null && freeByHour(schedule.grid.hours).length === 0;
   return (
     <section className={styles.part}>
+      {quickAdd.isDayTooFar && (
+        <p id={laterDayId} className={styles.notice}>
+          {copy.laterDay}
+        </p>
+      )}
       <div className={styles.choices}>
         <ChoiceField
           label={t.day}
           value={dayOffset}
           onChange={(days) => change({ day: addDays(today, Number(days)) })}
+          aria-describedby={quickAdd.isDayTooFar ? laterDayId : undefined}
           data-role="quick-day"
         >
           {optionsOf(dayOptions(isAr, zone))}

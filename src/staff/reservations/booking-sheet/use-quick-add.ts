@@ -170,6 +170,8 @@ export function useQuickAdd(
   return {
     ...{ form, change, changeSlot, offer, zone, today, frame, busy, warning, fault, isOnline, bookQuickAdd },
     start,
+    /** The book shows a later day, which somebody may want. */
+    isDayTooFar: shownDay > today && !canBeBooked(shownDay, today),
     isUnclear: sent !== null && !busy,
     onlyHere: isOnlyHere && copy.onlyHere,
     offline: copy.offline,

@@ -13,12 +13,10 @@ import { ReferForm, type ReferFormProps } from "./ReferForm.tsx";
 
 const COPY = {
   en: {
-    past: "This time has already passed.",
     moveAgain: (confirm: string) => `Press “${confirm}” again to move the booking anyway.`,
     referAgain: (confirm: string) => `Press “${confirm}” again to refer the booking anyway.`,
   },
   ar: {
-    past: "مضى هذا الوقت.",
     moveAgain: (confirm: string) => `اضغط «${confirm}» مرة أخرى لتغيير الموعد رغم التعارض.`,
     referAgain: (confirm: string) => `اضغط «${confirm}» مرة أخرى لتغيير الطبيب رغم التعارض.`,
   },
@@ -27,16 +25,13 @@ const COPY = {
 export function MoveOverOthers({ busy, onSubmit, ...form }: MoveFormProps) {
   const { lang } = useStaff();
   const { booking, value, zone } = form;
-  const start = startOf(value, zone);
   const { warning, isAsking, warnFirst } = useWarning(
     booking,
-    { start, clinicianId: booking.assignedClinicianId },
+    { start: startOf(value, zone), clinicianId: booking.assignedClinicianId },
     COPY[lang].moveAgain,
   );
-  const isPast = start !== null && start !== booking.slotStart && Date.parse(start) < Date.now();
   return (
     <MoveForm {...form} busy={busy || isAsking} onSubmit={(to) => warnFirst((known) => onSubmit(to, known))}>
-      {isPast && <p role="status">{COPY[lang].past}</p>}
       {warning}
     </MoveForm>
   );

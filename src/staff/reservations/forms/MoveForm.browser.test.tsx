@@ -80,6 +80,19 @@ test("after midnight the list has the new days, and still shows the chosen one",
   await expect.element(list).toHaveDisplayValue("Tue 10/3");
 });
 
+test("a new time that has passed says so and moves nothing, and the booking's own time doesn't", async () => {
+  const passed = page.getByText("This time has already passed.");
+  await open("2026-03-09");
+  const hour = page.getByRole("combobox", { name: "Hour" });
+  await expect.element(hour).toHaveDisplayValue("12:00 PM");
+  expect(passed.elements()).toEqual([]);
+  const heightOf = () => page.getByRole("button", { name: "Confirm" }).element().getBoundingClientRect().top;
+  const before = heightOf();
+  await hour.selectOptions("11:00 AM");
+  await expect.element(passed).toBeVisible();
+  expect(heightOf()).toBe(before);
+});
+
 test("a closed weekday is told once that is known, however far away the day is, and can be chosen all the same", async () => {
   const closed = page.getByText("The booking hours are closed on this weekday.");
   const slow = Promise.withResolvers<void>();

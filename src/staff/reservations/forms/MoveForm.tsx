@@ -8,7 +8,7 @@ import { localInputToISO, toDateTimeInputInTz, todayKeyInTz } from "../../../dat
 import { addDays } from "../../../data/tables/day-keys.ts";
 import { ChoiceField } from "../../staff-kit/slot-grid/ChoiceField.tsx";
 import { ManualTime } from "../../staff-kit/slot-grid/ManualTime.tsx";
-import { ClosedWeekday } from "../../staff-kit/slot-grid/SlotNotes.tsx";
+import { ClosedWeekday, PassedTime } from "../../staff-kit/slot-grid/SlotNotes.tsx";
 import { type HandTime, timeByHand } from "../../staff-kit/slot-grid/slot-rules.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useToday } from "../../workspace/use-chosen-day.ts";
@@ -64,6 +64,7 @@ export function MoveForm({ booking, value, onChange, onSubmit, zone, children, .
         minuteMark="data-quarter"
       />
       <div className={styles.lateNote}>
+        {isMoved && <PassedTime start={slotStart} />}
         {isMoved && <ClosedWeekday day={value.day} clinicianId={booking.assignedClinicianId} />}
       </div>
       {children}

@@ -11,6 +11,7 @@ type ChoiceFieldProps = Marks & {
   value: string | number;
   onChange: (value: string) => void;
   children: ReactNode;
+  "aria-describedby"?: string;
   /** Under the list. */
   below?: ReactNode;
 };

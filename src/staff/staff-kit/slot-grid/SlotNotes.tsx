@@ -1,9 +1,11 @@
 // The notes beside and below the slot grid. They read the same wherever staff book.
-import type { ReactNode } from "react";
+import { type ReactNode, useState } from "react";
 import type { StaffSlotGrid } from "../../../data/records/bookings.ts";
-import type { DayKey, Id } from "../../../data/records/session.ts";
+import type { DayKey, Id, Iso } from "../../../data/records/session.ts";
+import { clinicNow } from "../../../data/requests/clinic-clock.ts";
 import type { Marks } from "../../../kit/marks.ts";
 import { rest } from "../../../kit/moved-rows.ts";
+import { useVisibleInterval } from "../../../kit/use-visible-interval.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./SlotNotes.module.css";
 import { hasRequested } from "./slot-rules.ts";
@@ -16,6 +18,7 @@ const COPY = {
       "This clinic publishes no booking hours — the times shown come from a default 09:00–21:00 window.",
     todayOver: "No more available times left today",
     closedWeekday: "The booking hours are closed on this weekday.",
+    passed: "This time has already passed.",
     requested: "A dot marks a pending website request — the time is still bookable",
     dentistsUnread: "Could not read the list of dentists — try again.",
   },
@@ -23,6 +26,7 @@ const COPY = {
     defaultHours: "هذه العيادة لم تنشر أوقات حجز — الأوقات المعروضة من نافذة افتراضية ٩:٠٠ حتى ٢١:٠٠.",
     todayOver: "لا توجد أوقات متاحة متبقية اليوم",
     closedWeekday: "هذا اليوم من الأسبوع مغلق في أوقات الحجز.",
+    passed: "مضى هذا الوقت.",
     requested: "نقطة = طلب حجز من الموقع بانتظار الموافقة (الوقت ما زال متاحاً)",
     dentistsUnread: "تعذّرت قراءة قائمة الأطباء — أعد المحاولة.",
   },
@@ -58,7 +62,7 @@ type ClosedWeekdayProps = {
   className?: string;
 };
 
-/** The note comes late and pushes away what is below it, where people would now press something else. */
+/** Such a note comes late and pushes away what is below it, where people would now press something else. */
 function restBelow(note: HTMLElement | null): void {
   for (let part = note?.nextElementSibling; part; part = part.nextElementSibling) rest(part);
 }
@@ -70,6 +74,23 @@ export function ClosedWeekday({ day, clinicianId, className }: ClosedWeekdayProp
   return (
     <p ref={restBelow} role="status" className={className} data-closed-weekday="">
       {COPY[lang].closedWeekday}
+    </p>
+  );
+}
+
+const MINUTE_MS = 60_000;
+/** Whoever is here already gets the quarter of an hour that has begun. */
+const BEGUN_MS = 15 * MINUTE_MS;
+
+/** For the time that a form would book. It may also pass while the form is open. */
+export function PassedTime({ start, className }: { start: Iso; className?: string }) {
+  const { lang } = useStaff();
+  const [now, setNow] = useState(clinicNow);
+  useVisibleInterval(() => setNow(clinicNow()), MINUTE_MS);
+  if (now - Date.parse(start) <= BEGUN_MS) return null;
+  return (
+    <p ref={restBelow} role="status" className={className}>
+      {COPY[lang].passed}
     </p>
   );
 }

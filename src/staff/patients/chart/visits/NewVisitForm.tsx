@@ -3,7 +3,7 @@ import { useId } from "react";
 import { openedIntoView } from "../../../../kit/into-view.ts";
 import { rest } from "../../../../kit/moved-rows.ts";
 import { StaffDatePicker } from "../../../staff-kit/date-picker/StaffDatePicker.tsx";
-import { ClosedWeekday } from "../../../staff-kit/slot-grid/SlotNotes.tsx";
+import { ClosedWeekday, PassedTime } from "../../../staff-kit/slot-grid/SlotNotes.tsx";
 import { StartsAt } from "../../../staff-kit/slot-grid/StartsAt.tsx";
 import { UNCLEAR_BOOKING } from "../../../staff-kit/slot-grid/send-attempt.ts";
 import { useSlotOffer } from "../../../staff-kit/slot-grid/use-slot-offer.ts";
@@ -173,6 +173,7 @@ function BookingForm({ newVisit, draft }: NewVisitFormProps) {
       {offer.isManual && offer.clinicianId !== null && (
         <ClosedWeekday day={draft.day} clinicianId={offer.clinicianId} className={styles.notice} />
       )}
+      {start && <PassedTime start={start} className={styles.notice} />}
       {start && <StartsAt start={start} />}
       {fault && (
         <p role="alert" className={styles.fault} data-visit-book-error="">

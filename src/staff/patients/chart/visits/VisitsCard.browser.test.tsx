@@ -356,6 +356,18 @@ test("where a time is picked by hand, the form says on which weekdays the chosen
   await expect.element(book).toBeEnabled();
 });
 
+test("a time of the clinic's today that was picked by hand and has passed says so", async () => {
+  const passed = page.getByText("This time has already passed.");
+  await open();
+  await button("+ Add a visit").click();
+  await button("Pick a time manually").click();
+  await choose("Hour", "10:00 PM");
+  await expect.element(passed).toBeVisible();
+  await expect.element(book).toBeEnabled();
+  await pickDay("Tue, 10 Mar 2026");
+  await expect.element(passed).not.toBeInTheDocument();
+});
+
 test("when the schedule can't be read, a time is picked by hand, or the schedule is read again", async () => {
   answer = () => null;
   await open();
