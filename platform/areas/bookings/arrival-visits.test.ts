@@ -24,6 +24,10 @@ function openDay(given = {}) {
     (await reception("GET", `/api/staff/patients/${patientId}/visits`)).body;
   const bill = (visitId: string, ask: Ask = reception) =>
     ask("POST", `/api/staff/visits/${visitId}/mx`, { kind: "procedure", name: "Filling", cost: 25 });
+  const arrive = (booking = id) => {
+    platform.clock.advance(60_000);
+    return reception("POST", path(booking, "arrive"));
+  };
   const refer = async (clinician: object): Promise<Reservation> => {
     platform.clock.advance(1);
     return (await reception("PATCH", `/api/staff/reservations/${id}`, clinician)).body;
@@ -33,12 +37,12 @@ function openDay(given = {}) {
     const { body } = await as("owner")("GET", `/api/staff/analytics/bundle?clinician=${seats[person].id}`);
     return body.analytics.kpis.revenue.value;
   };
-  return { ...clinic, patientId, book, id, reception, visits, bill, refer, earned };
+  return { ...clinic, patientId, book, id, reception, visits, arrive, bill, refer, earned };
 }
 
 test("a waiting patient who is given to a colleague takes the visit along, and the figures give the bill to whoever treated them", async () => {
-  const { id, reception, visits, bill, refer, earned, platform } = openDay();
-  await reception("POST", path(id, "arrive"));
+  const { platform, visits, arrive, bill, refer, earned } = openDay();
+  await arrive();
   for (const [clinician, whose, isShared] of [
     [to("secure"), "secure", false],
     // Any dentist may take these, whatever is written.
@@ -56,8 +60,8 @@ test("a waiting patient who is given to a colleague takes the visit along, and t
 });
 
 test("what is written and billed stays with the first dentist until staff hand it over, and only that is logged", async () => {
-  const { id, reception, visits, bill, refer, earned, platform } = openDay();
-  await reception("POST", path(id, "arrive"));
+  const { id, platform, visits, arrive, bill, refer, earned } = openDay();
+  await arrive();
   const [visit] = (await visits()) as [Visit];
   await bill(visit.id);
   const staysWithDentist = { visitStaysWith: seats.dentist.id };
@@ -95,10 +99,10 @@ test("what is written and billed stays with the first dentist until staff hand i
 });
 
 test("a visit that a dentist had begun before the arrival stays theirs, and what staff hand over stays handed over", async () => {
-  const { id, patientId, as, reception, visits, refer } = openDay();
+  const { id, patientId, as, reception, visits, arrive, refer } = openDay();
   const whose = async () => (await visits()).map(({ clinicianId }) => personOf(clinicianId));
   await as("dentist")("POST", `/api/staff/patients/${patientId}/visits`, { visitType: "follow_up" });
-  await reception("POST", path(id, "arrive"));
+  await arrive();
   expect(await refer(to("secure"))).toMatchObject({ visitStaysWith: seats.dentist.id });
   expect(await whose()).toEqual(["dentist"]);
   await refer({ ...to("secure"), withVisit: true });
@@ -108,11 +112,11 @@ test("a visit that a dentist had begun before the arrival stays theirs, and what
 });
 
 test("a booking that has no visit can be given to a colleague: before the arrival, and before its patient has a file", async () => {
-  const { id, reception, refer, visits, book } = openDay();
+  const { book, reception, visits, arrive, refer } = openDay();
   expect(await refer({ ...to("secure"), withVisit: true })).toMatchObject(to("secure"));
-  await reception("POST", path(id, "arrive"));
+  await arrive();
   const stranger = book({ patientId: null, name: "Huda Salim", nameAr: "" });
-  expect((await reception("POST", path(stranger, "arrive"))).body.visit).toBeNull();
+  expect((await arrive(stranger)).body.visit).toBeNull();
   const { body } = await reception("PATCH", `/api/staff/reservations/${stranger}`, to("secure"));
   expect(body).toMatchObject(to("secure"));
   const { patient } = (await reception("POST", path(stranger, "link-chart"), { isNew: true })).body;
@@ -122,3 +126,62 @@ test("a booking that has no visit can be given to a colleague: before the arriva
     "secure",
   ]);
 });
+
+test("what reception has billed before the arrival belongs to whoever sees the patient now, until the arrival is taken back", async () => {
+  const { id, patientId, book, reception, visits, arrive, bill, refer } = openDay(to("secure"));
+  const whose = async () =>
+    (await visits()).map(({ clinicianId, fromSharedBooking }) => [personOf(clinicianId), fromSharedBooking]);
+  const add = async () => {
+    const visit = { visitType: "follow_up", clinicianId: seats.dentist.id };
+    const { body } = await reception("POST", `/api/staff/patients/${patientId}/visits`, visit);
+    await bill(body.id);
+  };
+  await add();
+  // Somebody sees them a second time that day.
+  await add();
+  const shared = book(POOL);
+  for (const [booking, theirs] of [
+    [id, ["secure", false]],
+    [shared, ["owner", true]],
+  ] as const) {
+    await arrive(booking);
+    expect(await whose()).toEqual([["dentist", false], theirs]);
+    await reception("POST", path(booking, "unarrive"));
+    expect(await whose()).toEqual([
+      ["dentist", false],
+      ["dentist", false],
+    ]);
+  }
+  await arrive();
+  expect(await refer(to("owner"))).toMatchObject({ visitStaysWith: seats.secure.id });
+});
+
+test("an empty visit that reception has added goes to the colleague to whom the patient is referred", async () => {
+  const { patientId, reception, visits, arrive, refer } = openDay();
+  await reception("POST", `/api/staff/patients/${patientId}/visits`, { visitType: "follow_up" });
+  await arrive();
+  expect(await refer(to("secure"))).not.toHaveProperty("visitStaysWith");
+  expect((await visits()).map(({ clinicianId }) => personOf(clinicianId))).toEqual(["secure"]);
+});
+
+test.each<[string, object, number, string[]]>([
+  [
+    "booked with a colleague after it, so the colleague has a visit of their own",
+    to("secure"),
+    1,
+    ["secure", "owner"],
+  ],
+  ["booked with a colleague before it", to("secure"), -1, ["owner"]],
+  ["booked with its dentist", to("owner"), 1, ["owner"]],
+  ["booked with any dentist", POOL, 1, ["owner"]],
+])(
+  "a visit that a dentist began stays theirs when the patient arrives, %s",
+  async (_, whom, minutes, whose) => {
+    const { patientId, platform, as, book, visits, arrive } = openDay();
+    await as("owner")("POST", `/api/staff/patients/${patientId}/visits`, { visitType: "follow_up" });
+    const createdAt = new Date(platform.clock.now() + minutes * 60_000).toISOString();
+    platform.clock.advance(60_000);
+    await arrive(book({ ...whom, createdAt }));
+    expect((await visits()).map(({ clinicianId }) => personOf(clinicianId))).toEqual(whose);
+  },
+);

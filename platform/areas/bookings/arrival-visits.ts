@@ -7,7 +7,7 @@ import { dayAndTime } from "../../core/clinic-time.ts";
 import type { Platform } from "../../core/platform.ts";
 import type { Call } from "../../core/route.ts";
 import { ownerOf } from "../alerts/alerts.ts";
-import { openVisit, visitRecords, visitsOfPatient } from "../chart/visits.ts";
+import { openVisit, VISIT_DATE, visitRecords, visitsOfPatient } from "../chart/visits.ts";
 import { patientRecords } from "../patients/patients.ts";
 import { journal, seatInAlert } from "../staff/activity.ts";
 import type { Staff } from "../staff/staff-access.ts";
@@ -50,9 +50,12 @@ function whoseVisit(
   receivedBy: string | null = null,
 ): Whose {
   const clinicians = cliniciansOf(platform, who.clinicId);
-  // The booking's clinician may have left the clinic.
-  const clinicianId = [assignedClinicianId, receivedBy].find((id) => id && clinicians.includes(id));
-  return { clinicianId: clinicianId ?? ownerOf(platform, who.clinicId), fromSharedBooking: shared };
+  const isHere = (id: string | null) => id !== null && clinicians.includes(id);
+  return {
+    clinicianId: [assignedClinicianId, receivedBy].find(isHere) ?? ownerOf(platform, who.clinicId),
+    // Any dentist may take the patients of one who has left.
+    fromSharedBooking: shared || !isHere(assignedClinicianId),
+  };
 }
 
 /**
@@ -69,7 +72,8 @@ export function handOverVisit(
   const visit = visitRecords.find(platform, who.clinicId, arrivalVisitId);
   if (!visit) return {};
   const begunAs = readBegunAs(platform, visit);
-  const follows = visit.fromSharedBooking || (!begunAs && isEmpty(platform, booking, visit, arrivedAt));
+  const isOfDentist = begunAs && !isOfDesk(platform, visit);
+  const follows = visit.fromSharedBooking || (!isOfDentist && isEmpty(platform, booking, visit, arrivedAt));
   if (!follows && !withVisit) return visitLeftWith(call, booking);
   const whose = whoseVisit(call, booking);
   // Whoever takes the arrival back doesn't take back what staff have decided about the bill.
@@ -100,8 +104,9 @@ export function visitLeftWith(call: Call<Staff>, booking: Reservation): Pick<Res
 }
 
 /**
- * Dentists may treat and bill a patient before reception presses "Arrived". The arrival then takes over the newest visit of its day
- * that isn't another arrival's. Visits keep the time of their arrival, also in a file that the booking has left.
+ * Staff may treat and bill a patient before reception presses "Arrived". The arrival then takes over the newest visit of its day
+ * that isn't another arrival's. What a dentist began stays theirs, and what reception added belongs to whoever sees the patient now.
+ * Visits keep the time of their arrival, also in a file that the booking has left.
  */
 function takeOver(
   call: Call<Staff>,
@@ -112,14 +117,16 @@ function takeOver(
   const { platform, who } = call;
   const dayOf = (time: string) => dayAndTime(platform, who.clinicId, time).dateKey;
   const day = dayOf(arrivedAt);
-  const begun = visitsOfPatient(platform, patient.id).find(({ id, visitDate, createdAt }) => {
+  const whose = whoseVisit(call, booking, who.seatId);
+  const begun = visitsOfPatient(platform, patient.id).find((visit) => {
+    const { id, visitDate, createdAt } = visit;
     const date = visitDate || createdAt;
     const isOfArrival = () =>
       platform.store.get(
         "select 1 from reservations where arrivalVisitId = ? or arrivedAt = ? and clinicId = ?",
         ...[id, date, who.clinicId],
       );
-    return dayOf(date) === day && !isOfArrival();
+    return dayOf(date) === day && !isOfArrival() && isForBooking(platform, booking, visit, whose);
   });
   if (!begun) return undefined;
   visitRecords.change(call, begun.id, {
@@ -128,9 +135,29 @@ function takeOver(
     visitType: hasText(begun) ? begun.visitType : typeOf(booking),
     chiefComplaint: begun.chiefComplaint || booking.chiefComplaint,
     begunAs: begun,
+    ...(isOfDesk(platform, begun) && whose),
   });
   return begun.id;
 }
+
+type Begun = { isFirstAtDesk: boolean | null; isBegunBefore: number };
+
+/** `whose` the visit of this booking would be. */
+function isForBooking({ store }: Platform, { id }: Reservation, visit: Visit, whose: Whose): boolean {
+  const { isFirstAtDesk, isBegunBefore } = store.get<Begun>(
+    `select isFirstAtDesk, ${VISIT_DATE} < reservations.createdAt as isBegunBefore from visits, reservations
+     where visits.id = ? and reservations.id = ?`,
+    ...[visit.id, id],
+  ) as Begun;
+  // Otherwise it is the bill of whoever saw the patient before.
+  if (isFirstAtDesk !== null) return isFirstAtDesk;
+  // The owner has examined the patient, say, and then a colleague was booked to treat them.
+  const isOfAnother = !whose.fromSharedBooking && visit.clinicianId !== whose.clinicianId;
+  return !(isOfAnother && isBegunBefore);
+}
+
+const isOfDesk = ({ store }: Platform, { id }: Visit): boolean =>
+  store.get("select 1 from visits where id = ? and isFirstAtDesk is not null", id) !== undefined;
 
 export const readBegunAs = ({ store }: Platform, visit: Visit | undefined): Visit | null =>
   store.get<{ begunAs: Visit | null }>("select begunAs from visits where id = ?", visit?.id ?? null)
@@ -201,9 +228,10 @@ export function takeBackVisit(call: Call<Staff>, booking: Reservation, visit: Vi
     platform.store.update("visits", visit.id, { isTakenBack: true });
     return 1;
   }
-  const { visitDate, visitType, chiefComplaint } = begunAs;
+  // Earlier versions didn't note the last one, and no such visit was from there.
+  const { visitDate, visitType, chiefComplaint, clinicianId, fromSharedBooking = false } = begunAs;
   platform.store.update("visits", visit.id, {
-    ...{ visitType, begunAs: null },
+    ...{ visitType, clinicianId, fromSharedBooking, begunAs: null },
     // What staff have corrected since stays.
     ...(visit.visitDate === readTraces(platform, booking).arrivedAt && { visitDate }),
     ...(visit.chiefComplaint === booking.chiefComplaint && { chiefComplaint }),

@@ -195,12 +195,12 @@ test("a visit that an arrival has left in the first patient's file is no other a
   expect(await visitsOf(sara)).toEqual([visit.id, first]);
 });
 
-test("the visit of a patient whose dentist has left is the owner's", async () => {
+test("the visit of a patient whose dentist has left is any dentist's", async () => {
   const { platform, as } = openClinic();
   putPatient(platform);
   platform.store.update("seats", seats.dentist.id, { archivedAt: platform.clock.iso() });
   const arrived = await as("reception")("POST", path(putBooking(platform), "arrive"));
-  expect(arrived.body.visit.clinicianId).toBe(seats.owner.id);
+  expect(arrived.body.visit).toMatchObject({ clinicianId: seats.owner.id, fromSharedBooking: true });
 });
 
 test("an arrival opens only the one file with the booking's phone and whole name, and in doubt none", async () => {

@@ -2,6 +2,7 @@
 import { VISIT_TYPES, type Visit } from "../../../src/data/records/patients.ts";
 import { fmtIqd } from "../../../src/data/tables/money.ts";
 import { LONG_VISIT_TEXTS } from "../../../src/data/tables/visit-texts.ts";
+import { dayAndTime } from "../../core/clinic-time.ts";
 import { readClinicValue, writeClinicValue } from "../../core/clinic-values.ts";
 import {
   filledText,
@@ -59,7 +60,9 @@ export const visits: Area = {
       -- the arrival that had opened it was taken back, so it was none
       isTakenBack boolean not null default false,
       -- the record as staff had begun it before an arrival took it over
-      begunAs json
+      begunAs json,
+      -- reception added it: whether it was the patient's first visit that day; null if its dentist did
+      isFirstAtDesk boolean
     );
     create index if not exists visitsOfPatient on visits (patientId, createdAt);
     create index if not exists visitsByDate on visits (clinicId, ${VISIT_DATE.replaceAll("visits.", "")});
@@ -106,7 +109,7 @@ export const visitsOfPatient = (platform: Platform, patientId: string): Visit[] 
   );
 
 type NewVisit = Pick<Visit, "patientId" | "clinicianId" | "visitType"> &
-  Partial<Omit<Visit, "id" | "createdAt" | "invoiceNo">>;
+  Partial<Omit<Visit, "id" | "createdAt" | "invoiceNo">> & { isFirstAtDesk?: boolean | null };
 
 /** Answers the new visit's id. Texts that are left out are empty. */
 export function openVisit(call: Call<Staff>, visit: NewVisit): string {
@@ -128,13 +131,25 @@ function addVisit(call: Call<Staff, "/api/staff/patients/:id/visits">): string {
   if (!seat) throw badRequest("clinicianId");
   const narrative = readGiven(body, changeable);
   if (visitType === "new_category" && !narrative.chiefComplaint?.trim()) throw badRequest("chiefComplaint");
+  // The owner may look at the clinic as reception does.
+  const isAtDesk = who.role === "receptionist" || clinicianId !== who.seatId;
   return openVisit(call, {
     ...narrative,
+    isFirstAtDesk: isAtDesk ? !wasHere(call, patient.id, narrative.visitDate) : null,
     patientId: patient.id,
     // No dentist would have a receptionist's visit in their figures.
     clinicianId: seat.role === "clinician" ? clinicianId : ownerOf(platform, who.clinicId),
     visitType,
   });
+}
+
+/** Whether the patient has a visit of this day already. */
+function wasHere({ platform, who }: Call<Staff>, patientId: string, time?: string): boolean {
+  const dayOf = (instant: string) => dayAndTime(platform, who.clinicId, instant).dateKey;
+  const day = dayOf(time || platform.clock.iso());
+  return visitsOfPatient(platform, patientId).some(
+    ({ visitDate, createdAt }) => dayOf(visitDate || createdAt) === day,
+  );
 }
 
 /** Deleting a visit deletes its payments, which is up to the owner. */

@@ -8,8 +8,12 @@ const now = Date.parse("2026-03-09T12:00:00.000Z");
 
 const visit = (clinicianId: string, day: string, fields: Partial<Visit> = {}) =>
   ({ clinicianId, visitDate: `${day}T07:00:00.000Z`, ...fields }) as Visit;
-const booking = (status: Reservation["status"], assignedClinicianId: string | null, day: string) =>
-  ({ status, assignedClinicianId, slotStart: `${day}T07:00:00.000Z` }) as Reservation;
+const booking = (
+  status: Reservation["status"],
+  assignedClinicianId: string | null,
+  day: string,
+  time = "07:00",
+) => ({ status, assignedClinicianId, slotStart: `${day}T${time}:00.000Z` }) as Reservation;
 
 const staff = [
   ...["owner", "first", "noor", "omar", "me"].map((id) => ({ id, role: "clinician" })),
@@ -69,6 +73,39 @@ test.each<[string, Visit[], Reservation[], string | null | undefined, string | u
     "noor",
   ],
   [
+    "somebody else than the dentist of today, who is the nearest of those that they are booked with",
+    [visit("omar", "2026-03-08")],
+    [
+      booking("booked", "first", "2026-03-10"),
+      booking("booked", "first", "2026-03-09", "18:00"),
+      booking("booked", "noor", "2026-03-09", "13:00"),
+      booking("canceled", "first", "2026-03-09", "12:00"),
+    ],
+    "omar",
+    "noor",
+  ],
+  [
+    "the dentist who has seen them today, though they are booked with another one for later",
+    [visit("omar", "2026-03-09")],
+    [booking("booked", "noor", "2026-03-09", "18:00")],
+    "omar",
+    "omar",
+  ],
+  [
+    "the same before the clinic has the arrival that waits on this device",
+    [],
+    [booking("arrived", "omar", "2026-03-09"), booking("booked", "noor", "2026-03-09", "13:00")],
+    "omar",
+    "omar",
+  ],
+  [
+    "somebody whom nobody has to follow when any dentist sees them today",
+    [january],
+    [booking("booked", null, "2026-03-09"), booking("booked", "noor", "2026-03-09", "20:00")],
+    "omar",
+    "omar",
+  ],
+  [
     "nobody before the first visit, whose bill is the nearest booking's",
     [],
     [
@@ -118,6 +155,15 @@ test.each<[string, Visit[], Reservation[], string | null, string | undefined, st
     "me",
     "noor",
   ],
+  [
+    "is here for somebody who has left the clinic",
+    [],
+    [booking("arrived", "gone", "2026-03-09")],
+    null,
+    "me",
+    undefined,
+  ],
+  ["gets the paper of a booking of somebody who has left the clinic", [], [], "gone", "me", undefined],
   ["gets the paper of a colleague's booking", [visit("me", "2026-03-09")], [], "noor", "noor", "noor"],
 ])(
   "when a patient %s, a prescription names the right dentist",

@@ -1,5 +1,5 @@
 // Which dentist a patient's papers and bills are from. Dentists sign what they prescribe. What reception prints and bills is
-// from the dentist who saw the patient last.
+// from the dentist who saw the patient last, or is about to see them today.
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { Visit } from "../../data/records/patients.ts";
 import type { Id, StaffMember } from "../../data/records/session.ts";
@@ -54,8 +54,10 @@ export function lastDentistOf(known: Known, now = clinicNow()): Id | null | unde
 export function prescriberOf(known: Known, bookedWith: Id | null | undefined, now = clinicNow()) {
   const { visits, bookings, staff, me, zone } = known;
   const memberOf = (wanted: Id | null | undefined) => staff.find(({ id }) => id === wanted);
-  if (bookedWith) return memberOf(bookedWith);
-  if (memberOf(me)?.role === "receptionist") return memberOf(lastDentistOf(known, now));
+  const isDesk = memberOf(me)?.role === "receptionist";
+  // The booking's dentist may have left the clinic. Then whoever prescribes signs.
+  if (bookedWith && (isDesk || memberOf(bookedWith))) return memberOf(bookedWith);
+  if (isDesk) return memberOf(lastDentistOf(known, now));
   // Somebody who came early is here for a later day's booking.
   const isFromToday = (time: string) => dayKeyInTz(time, zone) >= dayKeyInTz(now, zone);
   const ofToday = {
@@ -65,17 +67,28 @@ export function prescriberOf(known: Known, bookedWith: Id | null | undefined, no
     ),
     bookings: bookings.filter(({ slotStart }) => isFromToday(slotStart)),
   };
-  return memberOf(lastDentistOf(ofToday, now) ?? me);
+  return memberOf(lastDentistOf(ofToday, now)) ?? memberOf(me);
 }
 
-/** Whose a visit is that reception adds; undefined for the clinic's owner. Dentists who have left get no new ones. */
+/**
+ * Whose a visit is that reception adds; undefined for the clinic's owner. Reception may bill patients before it presses "Arrived":
+ * then they are here for whom they are booked with. Dentists who have left get no new ones.
+ */
 export function dentistToBill(known: Known, now = clinicNow()): Id | undefined {
+  const { bookings, staff, zone } = known;
+  const isToday = ({ slotStart }: Reservation) => dayKeyInTz(slotStart, zone) === dayKeyInTz(now, zone);
   const distance = ({ slotStart }: Reservation) => Math.abs(Date.parse(slotStart) - now);
-  const [nearest] = known.bookings
-    .filter(({ status, assignedClinicianId }) => status === "booked" && assignedClinicianId)
+  const open = bookings
+    .filter(({ status }) => status === "booked")
     .sort((one, other) => distance(one) - distance(other));
   const [latest] = pastVisits(known, now);
-  return [lastDentistOf(known, now), latest?.clinicianId, nearest?.assignedClinicianId].find(
-    (wanted): wanted is Id => known.staff.some(({ id, role }) => id === wanted && role === "clinician"),
-  );
+  const isSeen =
+    latest?.day === dayKeyInTz(now, zone) ||
+    bookings.some((booking) => isArrivedStatus(booking.status) && isToday(booking));
+  return [
+    isSeen ? null : open.find(isToday)?.assignedClinicianId,
+    lastDentistOf(known, now),
+    latest?.clinicianId,
+    open.find(({ assignedClinicianId }) => assignedClinicianId)?.assignedClinicianId,
+  ].find((wanted): wanted is Id => staff.some(({ id, role }) => id === wanted && role === "clinician"));
 }
