@@ -34,7 +34,7 @@ export function useClinicNames(): ClinicNames {
     id,
     label: inLanguage(fullName, fullNameAr, isAr),
   });
-  const people = [...(staffRead.value ?? []), ...(everybody.value ?? [])].map(ofPerson);
+  const people = [...(everybody.value ?? []), ...(staffRead.value ?? [])].map(ofPerson);
   const things = [...(roomRead.value ?? []), ...(itemRead.value ?? [])].map(ofThing);
   const names = new Map([...things, ...people].map(({ id, label }) => [id, label]));
   return {

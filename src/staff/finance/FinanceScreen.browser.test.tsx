@@ -190,7 +190,7 @@ test("answers that come late, and what is half typed, belong to their patient", 
 test("bills and prescriptions of those who have arrived are read before anybody opens them, for when the network is gone", async () => {
   const getMx = vi.fn(async () => ({}));
   const getRegimens = vi.fn(async () => []);
-  const getStaff = vi.fn(async () => []);
+  const getStaff = vi.fn<ClinicData["getStaff"]>(async () => []);
   const booked = { ...arrival(patient("Zaid"), midnight), status: "booked" } as Reservation;
   await openDesk({
     getMx,
@@ -200,7 +200,7 @@ test("bills and prescriptions of those who have arrived are read before anybody 
   });
   await expect.poll(() => getRegimens.mock.calls).toEqual([["Ali"], ["Mona"]]);
   expect(getMx.mock.calls).toEqual([["Ali"], ["Mona"]]);
-  expect(getStaff).toHaveBeenCalledOnce();
+  expect(getStaff.mock.calls).toEqual([[], [true]]);
   expect(sent.filter(({ url }) => url.includes("/rx-brand"))).toHaveLength(1);
 });
 

@@ -31,8 +31,9 @@ export function useReadAhead(bookings: Reservation[]): void {
       const next = bookings.find((each) => isArrivedStatus(each.status) && !asked.has(nameOf(each)));
       if (!next) return;
       const { patientId } = next;
-      // Every paper names the clinic, and a prescription the dentist.
-      const reads: (() => Promise<unknown>)[] = asked.size ? [] : [fetchPrintHeader, () => db.getStaff()];
+      // Every paper names the clinic, a prescription the dentist, and a bill perhaps one who has left.
+      const ofClinic = [fetchPrintHeader, () => db.getStaff(), () => db.getStaff(true)];
+      const reads: (() => Promise<unknown>)[] = asked.size ? [] : ofClinic;
       if (patientId) {
         reads.push(
           ...READS.map((name) => () => db[name](patientId)),

@@ -56,6 +56,28 @@ test("prices are thousands of dinars, and each visit and the whole ledger have t
   ).toEqual([...["V2", "Follow-up"], ...["V1", "1st visit"]]);
 });
 
+test.each<[string, string[], string[]]>([
+  ["had a second dentist", ["me", "noor"], ["V3Dr. noor", "V2Shared pool", "V1Dr. me"]],
+  ["has one dentist", ["me"], ["V3", "V2", "V1"]],
+])("in a clinic that %s, a bill says whose it is where somebody may ask", async (_, dentists, heads) => {
+  const visits = [
+    visit("v3", { clinicianId: "noor" }),
+    visit("v2", { fromSharedBooking: true }),
+    visit("v1"),
+  ];
+  const desk = { ...SESSION.clinician, id: "desk", role: "receptionist" as const };
+  const team = dentists.map((id) => ({ ...SESSION.clinician, id, fullName: `Dr. ${id}` }));
+  // Noor has left.
+  const getStaff = vi.fn(async (withFormer?: boolean) => [desk, ...(withFormer ? team : team.slice(0, 1))]);
+  const { container } = await renderStaff(<Card />, { db: { ...clinic(visits), getStaff } });
+  const shown = () =>
+    [...container.querySelectorAll("[data-mx-visit] > header")].map((head) =>
+      head.textContent?.replace("09/03/2026", "").replace(/Follow-up|1st visit/, ""),
+    );
+  await expect.poll(() => getStaff.mock.settledResults.length).toBe(1);
+  await expect.poll(shown).toEqual(heads);
+});
+
 test.each([
   ["٧٫٥", 7.5],
   ["7,5", 7.5],

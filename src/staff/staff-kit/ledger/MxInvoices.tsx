@@ -3,6 +3,7 @@ import { useRef } from "react";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import { useLostFocus } from "../../../kit/use-lost-focus.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { useVisitDentists } from "../use-visit-dentists.ts";
 import styles from "./MxInvoices.module.css";
 import { useChargedInvoices } from "./use-charged-invoices.ts";
 import type { Invoices } from "./use-invoices.ts";
@@ -24,6 +25,7 @@ export function MxInvoices({ ed, ledger, invoices, variant = "profile" }: MxInvo
   const lostFocus = useLostFocus(add);
   const patientInvoices = useChargedInvoices(ledger);
   const visits = ledger.visits.last;
+  const dentistOf = useVisitDentists(Boolean(visits?.length));
   const mx = ledger.mx.last;
   if (!visits || !mx) return null;
   return (
@@ -49,6 +51,7 @@ export function MxInvoices({ ed, ledger, invoices, variant = "profile" }: MxInvo
           patientId={ledger.patientId}
           visit={visit}
           number={visits.length - at}
+          dentist={dentistOf(visit)}
           mx={mx}
           invoices={patientInvoices}
           onDelete={invoices.deleteInvoice}

@@ -51,6 +51,8 @@ type VisitInvoiceProps = {
   visit: Visit;
   /** Counted from the patient's first visit, which is 1. */
   number: number;
+  /** Whose it is. Empty where nobody has to ask. */
+  dentist: string;
   mx: MxByVisit;
   invoices: Read<Invoice[]>;
   onDelete: (visitId: Id) => void;
@@ -58,7 +60,7 @@ type VisitInvoiceProps = {
 };
 
 export function VisitInvoice(props: VisitInvoiceProps) {
-  const { ed, patientId, visit, number, mx, invoices, onDelete, isDeskView } = props;
+  const { ed, patientId, visit, number, dentist, mx, invoices, onDelete, isDeskView } = props;
   const { t, lang, session } = useStaff();
   const zone = useClinicZone();
   const copy = COPY[lang];
@@ -71,6 +73,7 @@ export function VisitInvoice(props: VisitInvoiceProps) {
       <header className={styles.head}>
         <h4>{copy.visit + number}</h4>
         <span className={styles.date}>{visit.visitDate ? fmtDMY(visit.visitDate, zone) : copy.noDate}</span>
+        {dentist && <bdi className={styles.dentist}>{dentist}</bdi>}
         {isDeskView && (
           <span className={styles.complaint} {...AUTO_DIR}>
             {visit.chiefComplaint.trim() || copy.noComplaint}

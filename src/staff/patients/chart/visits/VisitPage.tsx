@@ -35,13 +35,17 @@ const COPY = {
 
 type VisitPageProps = {
   page: Page;
+  /** Whose visit it is. Empty where nobody has to ask. */
+  dentist: string;
   isOpen: boolean;
   onToggle: () => void;
   onOpenMx: ((visitId: Id) => void) | undefined;
   writes: PageWrites;
 };
 
-export function VisitPage({ page: { visit, pageNo }, isOpen, onToggle, onOpenMx, writes }: VisitPageProps) {
+export function VisitPage(props: VisitPageProps) {
+  const { page, dentist, isOpen, onToggle, onOpenMx, writes } = props;
+  const { visit, pageNo } = page;
   const { lang, t } = useStaff();
   const zone = useClinicZone();
   const copy = COPY[lang];
@@ -123,6 +127,11 @@ export function VisitPage({ page: { visit, pageNo }, isOpen, onToggle, onOpenMx,
             </p>
           )}
           {isOpen && <Written visit={visit} />}
+          {isOpen && dentist && (
+            <p className={styles.dentist} {...AUTO_DIR}>
+              {dentist}
+            </p>
+          )}
         </>
       )}
 

@@ -137,6 +137,15 @@ test("while there are no visits, the folded section is a button that shows the f
   await expect.element(button("+ Follow-up")).toHaveFocus();
 });
 
+test("an opened visit says below its texts whose it is, and a closed one needs no line for it", async () => {
+  visits = [visit("2", { notes: "Wire", clinicianId: "d2" }), first];
+  await open();
+  const page2 = page.getByRole("article");
+  await expect.element(page2).toMatchTextContent(/WireDr. Sam/);
+  await button("Hide").click();
+  await expect.element(page2).not.toMatchTextContent(/Sam/);
+});
+
 test("the second click of a double click can't book the time that the new form proposes", async () => {
   await open({}, <FoldedCard />);
   await expect.element(button("+ Add a visit")).toBeVisible();

@@ -5,6 +5,7 @@ import { useFocusBack } from "../../../../kit/use-focus-back.ts";
 import badge from "../../../staff-kit/sections/badge.module.css";
 import { EmptySectionAdd, SectionAddButton } from "../../../staff-kit/sections/EmptySectionAdd.tsx";
 import { SectionCard, type SectionFold } from "../../../staff-kit/sections/SectionCard.tsx";
+import { useVisitDentists } from "../../../staff-kit/use-visit-dentists.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
 import { useChart } from "../chart-context.tsx";
@@ -38,6 +39,7 @@ export function VisitsCard({ onOpenMx, ...fold }: VisitsCardProps) {
   const booked = upcoming(bookings, zone);
   const pages = visitPages(visits.last ?? [], bookings);
   const openPages = useOpenPages(pages);
+  const dentistOf = useVisitDentists(fold.open && pages.length > 0);
   const copy = COPY[lang];
   const { draft, start } = newVisit;
   const addButton = useFocusBack(draft !== null);
@@ -97,6 +99,7 @@ export function VisitsCard({ onOpenMx, ...fold }: VisitsCardProps) {
         <VisitPage
           key={page.visit.id}
           page={page}
+          dentist={dentistOf(page.visit)}
           isOpen={openPages.isOpen(page.visit.id)}
           onToggle={() => openPages.toggle(page.visit.id)}
           onOpenMx={onOpenMx}
