@@ -91,7 +91,7 @@ export function sectionSummary(key: string, sources: SummarySources): SectionSum
     "bl:fsh": fromHistory(t.blGroupFamSoc, "socialHistory", "familyHistory"),
     visits: {
       title: t.visitsPages,
-      reads: [visits, reservations],
+      reads: [visits, reservations, baseline],
       body: () => {
         const bookings = bookingsOf(patientId, reservations.last);
         const [booked] = upcoming(bookings, zone);
@@ -108,7 +108,7 @@ export function sectionSummary(key: string, sources: SummarySources): SectionSum
         const [newest] = visits.last ?? [];
         if (!newest) return <Soft>{copy.noVisits}</Soft>;
         // As many as the card shows. The very first visit is often only the history itself.
-        const pages = visitPages(visits.last ?? [], bookings).length;
+        const pages = visitPages(visits.last ?? [], baseline.last).length;
         const count = pages > 0 ? copy.visits(pages) : t.firstVisitTag;
         return <Counted count={count}>{fmtDMY(newest.visitDate, zone)}</Counted>;
       },

@@ -32,18 +32,18 @@ export function VisitsCard({ onOpenMx, ...fold }: VisitsCardProps) {
   const { lang, t } = useStaff();
   const zone = useClinicZone();
   const { patientId, records } = useChart();
-  const { visits, reservations, mx } = records;
+  const { visits, reservations, mx, baseline } = records;
   const newVisit = useNewVisit();
   const writes = usePageWrites();
   const bookings = bookingsOf(patientId, reservations.last);
   const booked = upcoming(bookings, zone);
-  const pages = visitPages(visits.last ?? [], bookings);
+  const pages = visitPages(visits.last ?? [], baseline.last);
   const openPages = useOpenPages(pages);
   const dentistOf = useVisitDentists(fold.open && pages.length > 0);
   const copy = COPY[lang];
   const { draft, start } = newVisit;
   const addButton = useFocusBack(draft !== null);
-  const reads = [visits, reservations, mx, records.patient];
+  const reads = [visits, reservations, mx, records.patient, baseline];
   const areKnown = reads.every(({ last }) => last !== undefined);
 
   if (areKnown && pages.length === 0 && booked.length === 0 && !draft) {

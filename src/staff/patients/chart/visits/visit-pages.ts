@@ -1,8 +1,9 @@
 // Which of a patient's visits have a page on the chart, and which are still to come.
 import type { Reservation } from "../../../../data/records/bookings.ts";
-import type { Visit } from "../../../../data/records/patients.ts";
+import type { Baseline, Visit } from "../../../../data/records/patients.ts";
 import type { Id } from "../../../../data/records/session.ts";
 import { daysFromToday } from "../../../../data/tables/dates.ts";
+import { foldText } from "../../../../data/tables/search-text.ts";
 import { hasText } from "../../../../data/tables/visit-texts.ts";
 
 export type VisitPage = { visit: Visit; pageNo: number };
@@ -11,19 +12,16 @@ export type VisitPage = { visit: Visit; pageNo: number };
 export const pageNoOf = (place: number, visits: Visit[]): number => visits.length - place;
 
 /** Newest first, like the visits. */
-export const visitPages = (visits: Visit[], bookings: Reservation[]): VisitPage[] =>
+export const visitPages = (visits: Visit[], history: Baseline | undefined): VisitPage[] =>
   visits
     .map((visit, place) => ({ visit, pageNo: pageNoOf(place, visits) }))
-    .filter(({ visit, pageNo }) => pageNo > 1 || hasOwnText(visit, bookings));
+    .filter(({ visit, pageNo }) => pageNo > 1 || hasOwnText(visit, history));
 
-/**
- * The history sheet tells of the first visit, until somebody writes more on it than the booking said. It may also be nothing
- * but an invoice.
- */
-function hasOwnText(visit: Visit, bookings: Reservation[]): boolean {
-  const complaint = visit.chiefComplaint.trim();
-  const isFromBooking = bookings.some(({ chiefComplaint }) => chiefComplaint.trim() === complaint);
-  return hasText({ ...visit, chiefComplaint: isFromBooking ? "" : complaint });
+/** Whether it says more than the history, which often tells of the first visit. It may also be nothing but an invoice. */
+function hasOwnText(visit: Visit, history: Baseline | undefined): boolean {
+  const complaint = foldText(visit.chiefComplaint).trim();
+  const isInHistory = foldText(history?.chiefComplaint ?? "").includes(complaint);
+  return hasText({ ...visit, chiefComplaint: isInHistory ? "" : complaint });
 }
 
 /** In case the clinic answers with the bookings of other patients too. */
