@@ -2,6 +2,7 @@
 // A column declared `boolean` is read as true or false, one declared `json` as the value that was written.
 import { join } from "node:path";
 import { DatabaseSync, type SQLInputValue, type StatementSync } from "node:sqlite";
+import { foldName } from "../../src/data/tables/search-text.ts";
 
 export type SqlValue = SQLInputValue | boolean;
 
@@ -61,6 +62,8 @@ export class Store {
     if (!readOnly) this.#db.exec(settings);
     // Up to 64 MB of the file stay in memory. Sums over all visits of a large clinic take twice as long otherwise.
     this.#db.exec("PRAGMA cache_size = -65536;");
+    // A start reads bookings before there are routes, and compares names for that.
+    this.addFunction("foldName", foldName);
   }
 
   /** Runs several statements without values. */

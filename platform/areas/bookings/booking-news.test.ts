@@ -133,6 +133,70 @@ test("nobody hears of a double entry that the desk tidies up, and it isn't shown
   expect(await cards()).toMatchObject([{ id: again, status: "booked" }]);
 });
 
+const request = { ...ahead, status: "requested", channel: "website", patientId: null, nameAr: "" };
+const EARLIER = { createdAt: "2025-03-08T08:00:00.000Z" };
+const LATER = { createdAt: "2025-03-09T08:30:00.000Z" };
+
+test.each<[other: string, hers: object, other: object, isTold: boolean]>([
+  [
+    "the desk has booked her by hand",
+    { name: "سارة علي", note: "تنظيف" },
+    { nameAr: "", name: "ساره علي" },
+    false,
+  ],
+  ["the desk has picked her file, in the other script", { name: "سارة علي" }, { name: "Sara Ali" }, false],
+  [
+    "the desk has typed her name in the other script",
+    { name: "سارة علي" },
+    { name: "Sara", patientId: "sara" },
+    false,
+  ],
+  ["her file's names are on the request", { nameAr: "سارة علي" }, { name: "سارة علي", nameAr: "" }, false],
+  ["she had an appointment already", {}, EARLIER, false],
+  ["it is for her child, and she comes at that time herself", { note: "لابني" }, EARLIER, true],
+  ["another child comes at that time", { note: "لابني" }, { note: "لبنتي" }, true],
+  ["her sister comes at that time", {}, { name: "Huda Ali", nameAr: "هدى علي" }, true],
+  ["somebody with her name has another phone", {}, { phoneKey: "9647805550000" }, true],
+  ["her appointment is at another time", {}, { slotStart: "2025-03-12T09:00:00.000Z" }, true],
+  ["the other one was canceled", {}, { status: "canceled" }, true],
+])(
+  "whoever asked for a time online hears that it isn't available only without an appointment then: %s",
+  async (_other, hers, row, isTold) => {
+    const { platform, as } = openClinic();
+    putPatient(platform, { id: "sara", fullName: "Sara Ali", fullNameAr: "سارة علي" });
+    const id = putBooking(platform, { ...request, ...hers });
+    putBooking(platform, { ...ahead, ...LATER, ...row });
+    const { body } = await as("reception")("GET", `/api/staff/reservations?id=${id}`);
+    await as("reception")("POST", `/api/staff/reservations/${id}/decline`);
+    expect([body.reasonGoesTo, readOutbox(platform).length]).toEqual(isTold ? ["phone", 1] : [null, 0]);
+  },
+);
+
+test("whoever asked twice for one time hears once that it isn't available, and always that a visit is canceled", async () => {
+  const { platform, as } = openClinic();
+  const twice = [{}, LATER].map((row) => putBooking(platform, { ...request, ...row }));
+  const heard = [];
+  for (const id of twice) {
+    await as("reception")("POST", `/api/staff/reservations/${id}/decline`);
+    heard.push(readOutbox(platform).length);
+  }
+  expect(heard).toEqual([0, 1]);
+  const visit = putBooking(platform, { ...request, status: "booked" });
+  putBooking(platform, { ...request, ...LATER });
+  await as("reception")("PATCH", `/api/staff/reservations/${visit}`, { status: "canceled" });
+  expect(readOutbox(platform)).toHaveLength(2);
+});
+
+test("a mother hears that her son's visit is canceled, though she comes at that time herself", async () => {
+  const { platform, as } = openClinic();
+  const patientId = putPortalPatient(platform);
+  putBooking(platform, { patientId, ...ahead });
+  const forSon = { patientId, fileFoundBy: "booking", chiefComplaint: "ابنها كرم" };
+  const id = putBooking(platform, { ...forSon, ...ahead });
+  await as("reception")("PATCH", `/api/staff/reservations/${id}`, { status: "canceled" });
+  expect(platform.store.all("select 1 from patientAlerts")).toHaveLength(1);
+});
+
 test.each<[whose: string, row: object, hasFamily: boolean, ar: string, en: string]>([
   ["their own phone", {}, false, "ألغت العيادة موعدك:", "The clinic canceled your appointment:"],
   [

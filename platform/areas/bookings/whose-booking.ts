@@ -260,14 +260,28 @@ export const HAS_PORTAL_CARD = `exists (
     and portalUsers.status = 'active' and portalUsers.archivedAt is null and patients.archivedAt is null)`;
 
 /**
+ * SQL: a booking without a file is for the same person as another one of that time. The desk may have typed it after a call, so
+ * it needs no note. But a mother's own visit isn't her child's.
+ */
+const IS_FOR_SAME_PERSON = `other.phoneKey = reservations.phoneKey
+  and (other.note is reservations.note or other.note is null and other.createdAt > reservations.createdAt)
+  and (reservations.note is not null or coalesce(other.patientId <> reservations.perhapsOf, true))
+  and (foldName(reservations.name)
+      in (foldName(other.name), foldName(other.nameAr), foldName(file.fullName), foldName(file.fullNameAr))
+    or foldName(reservations.nameAr) = foldName(other.name))`;
+
+/**
  * SQL: its patient has another visit at the same time, or it was booked again for that. Nobody needs to hear when one of the two is
- * tidied up.
+ * tidied up, or when the first of two requests is declined.
  */
 export const IS_DOUBLE = `exists (
-  select 1 from reservations as other
+  select 1 from reservations as other left join patients as file on file.id = other.patientId
   where other.clinicId = reservations.clinicId and other.slotStart = reservations.slotStart
-    and (other.patientId = reservations.patientId or other.rebookedFromId = reservations.id)
-    and other.id <> reservations.id and other.status in ('booked', 'arrived', 'completed') and other.archivedAt is null)`;
+    and other.id <> reservations.id and other.archivedAt is null
+    and (other.status in ('booked', 'arrived', 'completed')
+      or other.status = 'requested' and reservations.status = 'requested')
+    and (other.patientId = reservations.patientId or other.rebookedFromId = reservations.id
+      or reservations.patientId is null and ${IS_FOR_SAME_PERSON}))`;
 
 /** SQL: who booked it in their portal, whoever comes. */
 const BOOKER = "coalesce(reservations.bookedInPortalOf, reservations.patientId)";
