@@ -9,7 +9,7 @@ import { type Patient, SEXES } from "../../../src/data/records/patients.ts";
 import { bookingRefIn } from "../../../src/data/tables/booking-ref.ts";
 import { LONGEST_VISIT } from "../../../src/data/tables/booking-slots.ts";
 import { whereCancelIsRead } from "../../../src/data/tables/cancel-news.ts";
-import { countNames } from "../../../src/data/tables/names-agree.ts";
+import { countNames, namesAgree } from "../../../src/data/tables/names-agree.ts";
 import { phoneKey } from "../../../src/data/tables/phones.ts";
 import { isArrivedStatus, MOVABLE } from "../../../src/data/tables/reservation-status.ts";
 import { isLongSpan } from "../../../src/data/tables/reservations-window.ts";
@@ -358,7 +358,7 @@ export function editContact(call: Call<Staff>, booking: Reservation): Reservatio
     ...renamed,
     ...(given.mobilePhone === undefined ? {} : { phoneKey: phoneKey(given.mobilePhone) }),
   });
-  const edited = settleFile(call, written, Boolean(renamed), isSamePatient ?? null);
+  const edited = settleFile(call, written, booking, isSamePatient ?? null);
   handOverMiss(call, booking, misser, edited);
   correctArrival(platform, who.clinicId, edited);
   const changes = changesOf({ name: "name", mobile_phone: "mobilePhone" }, booking, edited);
@@ -421,10 +421,11 @@ const HAS_MADE_FILE = `exists (
 function settleFile(
   call: Call<Staff>,
   booking: Reservation,
-  isRenamed: boolean,
+  before: Reservation,
   isSamePatient: boolean | null,
 ): Reservation {
   const { platform, who } = call;
+  const isRenamed = booking.name !== before.name;
   const { formerPatientId, refusedPatientId } = readFileTraces(platform, booking);
   const first = patientRecords.find(platform, who.clinicId, booking.patientId ?? booking.perhapsOf);
   const isNamesake = first && isNamedLike(booking, first);
@@ -438,8 +439,9 @@ function settleFile(
   if (booking.patientId && isSamePatient === null && isArrivedStatus(booking.status)) {
     return bookingRecords.change(call, booking.id, { formerPatientId: booking.patientId });
   }
-  // A phone number that was corrected doesn't say whom the patient wrote about.
-  if (!first && !isRenamed && isInDoubt(platform, booking)) return booking;
+  // A corrected phone number or a name that is only complete now doesn't say whom the patient wrote about.
+  const hasName = namesAgree([booking.name], [before.name, before.nameAr]);
+  if (!first && hasName && isInDoubt(platform, booking)) return booking;
 
   const refused = isNamesake || booking.perhapsOf ? (first?.id ?? null) : refusedPatientId;
   const noted = bookingRecords.change(call, booking.id, { refusedPatientId: refused });

@@ -420,7 +420,7 @@ test("as long as nobody has said whose it is, it counts as the father's", async 
 });
 
 test("a father's name with his son's complaint asks staff whose the booking is, unless they have picked the file", async () => {
-  const { platform, ahmed, act, read, reception, fileOf } = await openForAhmed();
+  const { platform, ahmed, act, change, read, reception, fileOf } = await openForAhmed();
   const book = async (chiefComplaint: string, more = {}) => {
     const wish = {
       name: "Ahmed Hassan",
@@ -447,6 +447,8 @@ test("a father's name with his son's complaint asks staff whose the booking is, 
   await act(again.id, "link-chart", { patientId: ahmed, instead: null });
   expect([await read(again.id), await fileOf(ahmed)]).toMatchObject([{ patientId: ahmed }, CAME_ONCE]);
 
+  const short = await book("ابنه كرم", { name: "Ahmed" });
+  expect((await change(short.id, { name: "Ahmed Hassan" })).patientId).toBeNull();
   // The file was made after the booking.
   const early = await book("ابنه كرم", { name: "Mazin Ali" });
   const mazin = putPatient(platform, { fullName: "Mazin Ali", fullNameAr: "" });

@@ -58,8 +58,9 @@ export type Reservation = {
   fileName?: string | null;
   fileNameAr?: string | null;
   /**
-   * The patient who booked it, as long as staff haven't said whether it is for them: their words in `note` may name somebody else.
-   * Until then it has no file, and the name is theirs. Those who booked on the public site are only known once they have arrived.
+   * The patient who booked it, as long as staff haven't said whether it is for them: their words in `note`, or the complaint, may
+   * name somebody else. Until then it has no file, and the name is theirs. Those who booked on the public site are only known once
+   * they have arrived.
    */
   perhapsOf?: Id | null;
   /** Staff have said that the booking isn't for this patient. */
