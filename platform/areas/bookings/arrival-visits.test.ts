@@ -45,16 +45,16 @@ test("a waiting patient who is given to a colleague takes the visit along, and t
   await arrive();
   for (const [clinician, whose, isShared] of [
     [to("secure"), "secure", false],
-    // Any dentist may take these, whatever is written.
-    [POOL, "owner", true],
     [to("dentist"), "dentist", false],
+    [POOL, "owner", true],
+    // Any dentist may take it from there, with its bill.
     [to("secure"), "secure", false],
   ] as const) {
     expect(await refer(clinician)).not.toHaveProperty("visitStaysWith");
-    const [visit] = await visits();
-    expect([personOf(visit?.clinicianId), visit?.fromSharedBooking]).toEqual([whose, isShared]);
+    const [visit] = (await visits()) as [Visit];
+    expect([personOf(visit.clinicianId), visit.fromSharedBooking]).toEqual([whose, isShared]);
+    if (isShared) await bill(visit.id);
   }
-  await bill((await visits())[0]?.id ?? "");
   expect([await earned("dentist"), await earned("secure")]).toEqual([0, 25]);
   expect(platform.store.all("select 1 from activity where action = 'visit.edit'")).toEqual([]);
 });
@@ -183,5 +183,57 @@ test.each<[string, object, number, string[]]>([
     platform.clock.advance(60_000);
     await arrive(book({ ...whom, createdAt }));
     expect((await visits()).map(({ clinicianId }) => personOf(clinicianId))).toEqual(whose);
+  },
+);
+
+test("an arrival that waited on a device can be taken back, whatever was billed in the visit before the clinic heard of it", async () => {
+  const { id, platform, as, patientId, reception, visits, bill } = openDay();
+  const pressedAt = platform.clock.iso();
+  platform.clock.advance(60_000);
+  await as("dentist")("POST", `/api/staff/patients/${patientId}/visits`, { visitType: "follow_up" });
+  const [begun] = (await visits()) as [Visit];
+  await bill(begun.id);
+  const prescribed = await as("dentist")("POST", "/api/staff/regimens", { patientId, drugName: "Ibuprofen" });
+  expect(prescribed.status).toBe(200);
+  platform.clock.advance(60_000);
+  const arrival = await reception("POST", path(id, "arrive"), { pressedAt });
+  expect(arrival.body.visit).toMatchObject({ id: begun.id, visitDate: pressedAt });
+  expect((await reception("POST", path(id, "unarrive"))).body).toMatchObject({ status: "booked" });
+  await reception("POST", path(id, "arrive"), { pressedAt });
+  platform.clock.advance(1);
+  await bill(begun.id);
+  expect((await reception("POST", path(id, "unarrive"))).body).toMatchObject({ blockedBy: "mx_items" });
+});
+
+test.each([
+  ["another patient's file", { patientId: "huda" }],
+  ["none", { name: "Mazin", isSamePatient: false }],
+])(
+  "a bill that stays behind doesn't say why somebody else came, when the booking gets %s",
+  async (_, change) => {
+    for (const [begunAs, left] of [
+      [null, { visitType: "new_category", chiefComplaint: "" }],
+      [{ visitType: "follow_up" }, { visitType: "follow_up", chiefComplaint: "" }],
+      [
+        { visitType: "new_category", chiefComplaint: "Crown" },
+        { visitType: "new_category", chiefComplaint: "Crown" },
+      ],
+    ] as const) {
+      const { id, as, platform, patientId: sara, reception, visits, arrive, bill } = openDay();
+      const huda = putPatient(platform, { fullName: "Huda Ali", fullNameAr: "" });
+      if (begunAs) await as("dentist")("POST", `/api/staff/patients/${sara}/visits`, begunAs);
+      const { visit } = (await arrive()).body;
+      await bill(visit.id);
+      if ("name" in change) await reception("PATCH", `/api/staff/reservations/${id}`, change);
+      else await reception("POST", path(id, "link-chart"), { patientId: huda, instead: sara });
+      expect(await visits()).toMatchObject([{ id: visit.id, visitDate: visit.visitDate, ...left }]);
+      // It was her after all.
+      await reception("POST", path(id, "link-chart"), {
+        patientId: sara,
+        instead: "name" in change ? null : huda,
+      });
+      const { invoiceNo: _, ...whole } = visit;
+      expect(await visits()).toMatchObject([whole]);
+    }
   },
 );

@@ -131,14 +131,21 @@ function takeOver(
   if (!begun) return undefined;
   visitRecords.change(call, begun.id, {
     visitDate: arrivedAt,
-    // Whoever only bills says nothing of the patient.
-    visitType: hasText(begun) ? begun.visitType : typeOf(booking),
-    chiefComplaint: begun.chiefComplaint || booking.chiefComplaint,
-    begunAs: begun,
+    ...reasonOf(begun, booking),
+    begunAs: { ...begun, takenOverAt: platform.clock.iso() } satisfies BegunAs,
     ...(isOfDesk(platform, begun) && whose),
   });
   return begun.id;
 }
+
+/** `takenOverAt`: when the clinic heard of the arrival, which may have waited on a device. Earlier versions didn't note it. */
+type BegunAs = Visit & { takenOverAt?: string };
+
+/** Whoever only bills says nothing of the patient. */
+const reasonOf = (begun: Visit, booking: Reservation): Pick<Visit, "visitType" | "chiefComplaint"> => ({
+  visitType: hasText(begun) ? begun.visitType : typeOf(booking),
+  chiefComplaint: begun.chiefComplaint || booking.chiefComplaint,
+});
 
 type Begun = { isFirstAtDesk: boolean | null; isBegunBefore: number };
 
@@ -159,8 +166,8 @@ function isForBooking({ store }: Platform, { id }: Reservation, visit: Visit, wh
 const isOfDesk = ({ store }: Platform, { id }: Visit): boolean =>
   store.get("select 1 from visits where id = ? and isFirstAtDesk is not null", id) !== undefined;
 
-export const readBegunAs = ({ store }: Platform, visit: Visit | undefined): Visit | null =>
-  store.get<{ begunAs: Visit | null }>("select begunAs from visits where id = ?", visit?.id ?? null)
+export const readBegunAs = ({ store }: Platform, visit: Visit | undefined): BegunAs | null =>
+  store.get<{ begunAs: BegunAs | null }>("select begunAs from visits where id = ?", visit?.id ?? null)
     ?.begunAs ?? null;
 
 const typeOf = ({ visitIntent }: Reservation): Visit["visitType"] =>
@@ -190,8 +197,10 @@ export function bringVisit(
   const visit = visitRecords.find(platform, who.clinicId, arrivalVisitId);
   if (visit?.patientId === patient.id) return visit.id;
   const empty = visit && isEmpty(platform, booking, visit, arrivedAt) ? visit : undefined;
+  if (visit && !empty) leaveVisit(call, booking, visit);
   // The booking had this file before, and something was written in it.
   const left = visitsOfPatient(platform, patient.id).find(({ visitDate }) => visitDate === arrivedAt);
+  if (left) visitRecords.change(call, left.id, reasonOf(left, booking));
   const begunId = left?.id ?? takeOver(call, booking, patient, arrivedAt);
   const goesAlong = empty && !begunId && !readBegunAs(platform, empty);
   if (empty && !goesAlong) takeBackVisit(call, booking, empty);
@@ -200,6 +209,19 @@ export function bringVisit(
   if (!visitId) return openFor(call, booking, patient, arrivedAt);
   noteFirstArrival(call, patient, arrivedAt);
   return visitId;
+}
+
+/**
+ * What is written and billed in the visit stays in its file, but the booking's reason is that of another patient. Its date and what
+ * it was before the arrival stay too, because the visit is found by them if this file was right after all.
+ */
+export function leaveVisit(call: Call<Staff>, booking: Reservation, visit: Visit): void {
+  const begunAs = readBegunAs(call.platform, visit);
+  const isOfBooking = visit.chiefComplaint === booking.chiefComplaint;
+  visitRecords.change(call, visit.id, {
+    ...(begunAs && { visitType: begunAs.visitType }),
+    ...(isOfBooking && { chiefComplaint: begunAs?.chiefComplaint ?? "" }),
+  });
 }
 
 /**
@@ -249,21 +271,22 @@ export const isEmpty = (
 
 /**
  * The first reason for which the visit must stay, money before everything else. With `begunAs`, what had been there before the
- * arrival doesn't count: somebody may have pressed "Arrived" on the wrong booking.
+ * clinic heard of the arrival doesn't count: somebody may have pressed "Arrived" on the wrong booking.
  */
 export function whatKeeps(
   platform: Platform,
   booking: Reservation,
   visit: Visit | undefined,
   arrivedAt: string | null,
-  begunAs: Visit | null = null,
+  begunAs: BegunAs | null = null,
 ): string | null {
-  const held = visit && whatVisitHolds(platform, booking, visit, arrivedAt, begunAs);
+  const since = begunAs?.takenOverAt ?? arrivedAt;
+  const held = visit && whatVisitHolds(platform, booking, visit, since, begunAs);
   if (held === "payments" || held === "mx_items") return held;
   const isPrescribed = platform.store.get(
     "select 1 from regimens where patientId = ? and createdAt >= ? and archivedAt is null",
     booking.patientId,
-    arrivedAt,
+    since,
   );
   if (isPrescribed) return "rx";
   if (held === "invoice_no") return held;
@@ -274,13 +297,13 @@ function whatVisitHolds(
   { store }: Platform,
   booking: Reservation,
   visit: Visit,
-  arrivedAt: string | null,
+  since: string | null,
   begunAs: Visit | null,
 ): string | null {
   const has = (table: "payments" | "mxItems", madeAt: string) =>
     store.get(
       `select 1 from ${table} where visitId = ? and ${madeAt} >= ? and archivedAt is null`,
-      ...[visit.id, begunAs ? arrivedAt : ""],
+      ...[visit.id, begunAs ? since : ""],
     ) !== undefined;
   if (has("payments", "createdAtISO")) return "payments";
   if (has("mxItems", "createdAt")) return "mx_items";

@@ -17,6 +17,7 @@ import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 import {
   bringVisit,
   isEmpty,
+  leaveVisit,
   openFor,
   readBegunAs,
   readTraces,
@@ -197,6 +198,7 @@ export function unlinkFile(call: Call<Staff>, booking: Reservation): Reservation
   const { arrivalVisitId, arrivedAt } = readTraces(platform, booking);
   const visit = visitRecords.find(platform, who.clinicId, arrivalVisitId);
   if (visit && isEmpty(platform, booking, visit, arrivedAt)) takeBackVisit(call, booking, visit);
+  else if (visit) leaveVisit(call, booking, visit);
   const unlinked = bookingRecords.change(call, booking.id, {
     ...withFile(platform, booking, null, null),
     arrivalVisitId: null,
