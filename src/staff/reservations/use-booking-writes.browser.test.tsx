@@ -433,6 +433,30 @@ test("no message lies over the question whether it is the same patient", async (
   await expect.element(page.getByText(/^Huda arrived/), { timeout: 1000 }).not.toBeInTheDocument();
 });
 
+test("a message that comes while that is asked leaves the answers free", async () => {
+  await page.viewport(360, 640);
+  book = [booking("Huda", { patientId: "p1" })];
+  const late = Promise.withResolvers<void>();
+  await open({
+    markArrived: async (id) => {
+      await late.promise;
+      return { reservation: await save(id, { status: "arrived" }), patient: { fullName: "Huda" } } as never;
+    },
+  });
+  await arrived().click();
+  await rename("Zainab");
+  const answer = button(/^Yes, /);
+  await expect.element(answer).toBeVisible();
+  late.resolve();
+  await told(/^Huda arrived/);
+  const bottomOf = () =>
+    page
+      .getByText(/^Huda arrived/)
+      .element()
+      .getBoundingClientRect().bottom;
+  await expect.poll(() => bottomOf() - answer.element().getBoundingClientRect().top).toBeLessThanOrEqual(0);
+});
+
 test.each([
   ["portal", true],
   [null, false],

@@ -139,7 +139,7 @@ export function DuplicateNotice(props: DuplicateNoticeProps) {
         </p>
       )}
       <p id={`${id}text`}>{words.text(count)}</p>
-      <div ref={restMovedRows} className={styles.choice}>
+      <div ref={restMovedRows} className={styles.choice} data-kept-clear="">
         {count > 1 && (
           <ul className={styles.files} style={{ "--files": Math.min(count, most) } as CSSProperties}>
             {likeliest.map((file) => (

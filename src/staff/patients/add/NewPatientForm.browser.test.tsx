@@ -488,6 +488,33 @@ test.each([
   expect(writes()).toHaveLength(1);
 });
 
+test("the message about the last patient covers none of the answers for the next one of a large family", async () => {
+  await page.viewport(360, 640);
+  await haveFiles(...TWINS);
+  await show();
+  await fillIn();
+  await save.click();
+  await expect.element(bookForToday).toBeVisible();
+  server.answers[POST] = refuse(409, {
+    error: "duplicate_phone",
+    duplicateOf: "Omar Ali",
+    duplicateCount: 6,
+  });
+  await fillIn("Husain Ali Kadhim");
+  await userEvent.fill(phone, PHONE);
+  await save.click();
+  const files = duplicateNotice.getByRole("button", { name: /^File of/ });
+  await expect.poll(() => files.elements().length).toBe(5);
+  anyway.element().scrollIntoView({ block: "end" });
+  await vi.waitFor(() => {
+    const [message, first] = [bookForToday, files.first()].map((one) =>
+      one.element().getBoundingClientRect(),
+    );
+    expect(message?.top).toBeGreaterThanOrEqual(0);
+    expect(message?.bottom).toBeLessThanOrEqual(first?.top ?? 0);
+  });
+});
+
 test("files that can't be read are not taken for none, and can be read again", async () => {
   server.answers[FILES_WITH_PHONE] = refuse(503);
   server.answers[POST] = refuse(409, {

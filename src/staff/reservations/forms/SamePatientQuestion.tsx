@@ -37,7 +37,7 @@ export function SamePatientQuestion({ fileName, newName, onAnswer, onBack }: Sam
   return (
     <Layer kind="dialog" onClose={onBack} data-role="res-same-patient">
       <LayerFrame title={copy.title} close={{ "aria-label": BACK[lang], "data-first-focus": "" }}>
-        <div className={styles.answers}>
+        <div className={styles.answers} data-kept-clear="">
           <button type="button" data-btn="card" data-res-same="" onClick={() => onAnswer(true)}>
             <strong>{copy.same}</strong>
             <FileOf name={fileName} />

@@ -109,12 +109,29 @@ function Dialog() {
   );
 }
 
-test("a message doesn't cover a dialog's buttons", async () => {
+function Question() {
+  const { showToast } = useStaff();
+  return (
+    <div style={{ position: "fixed", bottom: 70 }}>
+      <button type="button" onClick={() => showToast("Removed")}>
+        Remove
+      </button>
+      <div role="alertdialog" aria-label="Delete it?">
+        <button type="button">Yes, delete</button>
+      </div>
+    </div>
+  );
+}
+
+test.each([
+  ["a dialog's buttons", <Dialog key="dialog" />, "Save payment"],
+  ["a question in the page", <Question key="question" />, "Yes, delete"],
+])("a message doesn't cover %s", async (_, screen, button) => {
   await page.viewport(390, 844);
-  await renderStaff(<Dialog />);
+  await renderStaff(screen);
   await page.getByRole("button", { name: "Remove" }).click();
   const message = page.getByText("Removed");
   await expect.element(message).toBeInViewport({ ratio: 0.99 });
-  const save = page.getByRole("button", { name: "Save payment" }).element().getBoundingClientRect();
-  expect(message.element().getBoundingClientRect().bottom).toBeLessThanOrEqual(save.top);
+  const next = page.getByRole("button", { name: button }).element().getBoundingClientRect();
+  expect(message.element().getBoundingClientRect().bottom).toBeLessThanOrEqual(next.top);
 });

@@ -11,6 +11,8 @@ const KEPT_CLEAR = [
   // The message may say that the number can't be read.
   "[inputmode=decimal], [inputmode=numeric], [type=tel]",
   "[data-kept-clear]",
+  // A question in the page itself, with its answers.
+  "[role=alertdialog]",
   // The buttons of a dialog that was opened while the message shows.
   ".layer-foot",
 ].join();
