@@ -54,7 +54,6 @@ import {
   followFiles,
   movedTo,
   slotAt,
-  waitsForAnswer,
 } from "./booking-records.ts";
 import { whoHasTime, withClashes, withItsClashes } from "./clashes.ts";
 import { bookingsOver, cliniciansOf } from "./free-times.ts";
@@ -262,8 +261,8 @@ function cancel(call: Call<Staff>, booking: Reservation): Reservation {
 }
 
 /**
- * The patient is told "declined" if the clinic had not yet confirmed the booking, and "canceled" if it had, or if they have
- * moved a visit that stood. `saidForPatient` is what the form said about the reason: whether the patient reads it. That counts
+ * The patient is told "declined" of a request, and "canceled" of a booking, also if nobody at the clinic has looked at it yet.
+ * `saidForPatient` is what the form said about the reason: whether the patient reads it. That counts
  * also if they have got the portal since. Null if the page didn't send it.
  */
 export function cancelBooking(
@@ -273,8 +272,7 @@ export function cancelBooking(
   saidForPatient: boolean | null = null,
 ): Reservation {
   const { platform, who } = call;
-  const isMovedVisit = booking.status === "booked" && Boolean(booking.prevSlotStart);
-  const calledOff = isMovedVisit || !waitsForAnswer(booking);
+  const calledOff = booking.status !== "requested";
   const wasDouble = holds(platform, booking, IS_DOUBLE);
   const zone = clinicZone(platform, who.clinicId);
   const isTold = whereCancelIsRead(booking, zone, platform.clock.now()) !== null;

@@ -258,6 +258,8 @@ test("a patient can tell a visit that the clinic called off from a request that 
   const visits = [
     put("2025-03-10T08:00:00.000Z", { channel: null }),
     put("2025-03-11T08:00:00.000Z", { channel: "website", status: "requested" }),
+    // It was confirmed at once, and nobody has looked at it yet.
+    put("2025-03-12T06:00:00.000Z", { channel: "website" }),
     moved,
   ];
   await patient("POST", path, { op: "reschedule", reservationId: moved, dayOffset: 3, hour: 11 });
@@ -267,12 +269,14 @@ test("a patient can tell a visit that the clinic called off from a request that 
     { status: "canceled", kind: "called_off", declineReason: "Rain" },
     { status: "canceled", kind: null, declineReason: "Rain" },
     { status: "canceled", kind: "called_off", declineReason: "Rain" },
+    { status: "canceled", kind: "called_off", declineReason: "Rain" },
   ]);
   const told = platform.store.all<{ subject: string }>("select subject from patientAlerts order by rowid");
   expect(told.map(({ subject }) => subject)).toEqual([
     "booking_moved",
     "booking_canceled",
     "booking_declined",
+    "booking_canceled",
     "booking_canceled",
   ]);
 });
