@@ -34,8 +34,8 @@ test("whoever moves their own visit finds the new time in their list, already re
   const moved = {
     kind: "system",
     subject: "booking_moved",
-    body: "Your appointment for Omar Ali was moved to: Monday 10 March · 12:00",
-    bodyAr: "تغيّر موعد عمر علي إلى: الاثنين، ١٠ آذار · ١٢:٠٠",
+    body: "Your appointment for Omar Ali was moved to: Monday 10 March · 12:00 (before: Monday 10 March · 11:00)",
+    bodyAr: "تغيّر موعد عمر علي إلى: الاثنين، ١٠ آذار · ١٢:٠٠ (كان: الاثنين، ١٠ آذار · ١١:٠٠)",
     readAt: expect.any(String),
   };
   expect(await alertsOf(son)).toEqual([expect.objectContaining(moved)]);

@@ -144,7 +144,14 @@ export function wordsForPatient(
 ): [arabic: string, english: string] {
   const { ar, en } = patientTexts[subject];
   const names = namesToTell(platform, clinicId, booking);
-  const when = (isAr: boolean) => visitTimeOf(platform, clinicId, booking.slotStart, isAr);
+  const last = subject === "booking_moved" && booking.prevSlotStart;
+  const when = (isAr: boolean) => {
+    const time = visitTimeOf(platform, clinicId, booking.slotStart, isAr);
+    // Otherwise people with several visits don't know which one it was. Locked screens cut the end off.
+    return last
+      ? `${time} (${isAr ? "كان" : "before"}: ${visitTimeOf(platform, clinicId, last, isAr)})`
+      : time;
+  };
   return [
     `${ar(names ? `موعد ${inLanguage(...names, true)}` : "موعدك")}: ${when(true)}`,
     `${en(names ? ` for ${inLanguage(...names, false)}` : "")}: ${when(false)}`,

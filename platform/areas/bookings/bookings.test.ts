@@ -185,7 +185,10 @@ test("a moved, referred or canceled booking tells its dentists and the patient w
 
   const told = "select subject, body from patientAlerts where patientId = ? order by rowid";
   expect(platform.store.all(told, patientId)).toEqual([
-    { subject: "booking_moved", body: "Your appointment was moved to: Wednesday 12 March · 00:00" },
+    {
+      subject: "booking_moved",
+      body: "Your appointment was moved to: Wednesday 12 March · 00:00 (before: Sunday 9 March · 11:00)",
+    },
     {
       subject: "booking_canceled",
       body: "The clinic canceled your appointment: Wednesday 12 March · 00:00\nClosed that day",
