@@ -47,7 +47,8 @@ const events: [
     (clinic) => clinic.person("reception")("POST", `${bookingOf(clinic)}/arrive`),
     ({ platform }) => {
       const booking = platform.store.get<{ id: string }>("select id from reservations");
-      const url = `/app/reservations?date=2025-03-10&res=${booking?.id}`;
+      // Sara was booked for tomorrow.
+      const url = `/app/reservations?date=2025-03-09&res=${booking?.id}`;
       return [`owner arrived ${url}`, `dentist arrived ${url}`];
     },
   ],

@@ -1,10 +1,12 @@
 import { expect, test } from "vitest";
 import type { ArrivalResult } from "../../../src/data/records/bookings.ts";
 import type { Visit } from "../../../src/data/records/patients.ts";
+import { dayKeyInTz } from "../../../src/data/tables/clinic-days.ts";
 import { nameOfOtherFile, withNewName } from "../../../src/data/tables/name-on-file.ts";
 import { openClinic } from "../../clinic-fixture.ts";
 import { putBooking, putPatient } from "../../records-fixture.ts";
 import { clinics, seats } from "../../seed/people.ts";
+import { putPortalPatient } from "../portal/patient-fixture.ts";
 
 const path = (id: string, step: string) => `/api/staff/reservations/${id}/${step}`;
 
@@ -64,6 +66,74 @@ test("an arrival that waited on a device counts from its press, and yesterday's 
   }
   const { firstArrivedAt } = (await reception("GET", `/api/staff/patients/${patientId}`)).body;
   expect(firstArrivedAt).toBe("2025-03-07T07:59:00.000Z");
+});
+
+test.each<[when: string, slotStart: string, pressedAt: string | undefined, shown: string, row?: object]>([
+  ["a day early", "2025-03-10T08:30:00.000Z", undefined, "2025-03-09T08:00"],
+  ["two days late", "2025-03-07T08:30:00.000Z", undefined, "2025-03-09T08:00"],
+  ["on their day", "2025-03-09T20:59:00.000Z", undefined, "2025-03-09T20:59"],
+  // In Baghdad the day begins at 21:00.
+  ["just before midnight", "2025-03-08T21:00:00.000Z", "2025-03-08T20:59:00.000Z", "2025-03-08T20:59"],
+  // Reception tidies up, and had booked them only afterwards.
+  ["as booked last week", "2025-03-02T08:30:00.000Z", "2025-03-02T08:30:00.000Z", "2025-03-02T08:30", {}],
+])(
+  "whoever came %s is on the lists of that day, until the arrival is taken back",
+  async (_when, slotStart, pressedAt, shown, row = { createdAt: "2025-03-01T08:00:00.000Z" }) => {
+    const { platform, as } = openClinic();
+    const reception = as("reception");
+    const id = putBooking(platform, { patientId: putPortalPatient(platform), slotStart, ...row });
+    const read = async () => (await reception("GET", `/api/staff/reservations?id=${id}`)).body;
+    const before = await read();
+    const { reservation, visit } = (await reception("POST", path(id, "arrive"), { pressedAt })).body;
+    const dayKey = dayKeyInTz(reservation.slotStart, "Asia/Baghdad");
+    expect(reservation).toMatchObject({ status: "arrived", dayKey, prevSlotStart: null });
+    expect(reservation.slotStart).toContain(shown);
+    expect(dayKeyInTz(visit.visitDate, "Asia/Baghdad")).toBe(dayKey);
+    await reception("POST", path(id, "unarrive"));
+    expect(await read()).toEqual({ ...before, confirmedAt: expect.any(String) });
+    expect(platform.store.all("select subject from patientAlerts")).toEqual([]);
+  },
+);
+
+test("a time that staff gave a patient after the arrival on another day stays when that is taken back", async () => {
+  const { platform, as } = openClinic();
+  const reception = as("reception");
+  const id = putBooking(platform, { patientId: putPatient(platform), slotStart: "2025-03-10T08:30:00.000Z" });
+  await reception("POST", path(id, "arrive"));
+  const slotStart = "2025-03-09T13:00:00.000Z";
+  const moved = await reception("PATCH", `/api/staff/reservations/${id}`, { slotStart });
+  expect(moved.body).toMatchObject({ status: "arrived", prevSlotStart: "2025-03-10T08:30:00.000Z" });
+  await reception("POST", path(id, "unarrive"));
+  const { body } = await reception("GET", `/api/staff/reservations?id=${id}`);
+  expect(body).toMatchObject({ status: "booked", slotStart, dayKey: "2025-03-09" });
+});
+
+test("an arrival that waited on a device doesn't take the later day off a patient who was sent home with it meanwhile", async () => {
+  const { platform, as } = openClinic();
+  const reception = as("reception");
+  const id = putBooking(platform, { patientId: putPatient(platform) });
+  const pressedAt = platform.clock.iso();
+  platform.clock.advance(60_000);
+  const slotStart = "2025-03-11T08:30:00.000Z";
+  await reception("PATCH", `/api/staff/reservations/${id}`, { slotStart });
+  platform.clock.advance(60_000);
+  const waited = (await reception("POST", path(id, "arrive"), { pressedAt })).body;
+  expect(waited).toMatchObject({ reservation: { status: "booked", slotStart }, visit: null });
+  // They are back the same day all the same.
+  const { reservation } = (await reception("POST", path(id, "arrive"))).body;
+  expect(reservation).toMatchObject({ status: "arrived", dayKey: "2025-03-09" });
+});
+
+test("whoever came a day early, and was booked wrongly, hears that tomorrow's visit is canceled", async () => {
+  const { platform, as } = openClinic();
+  const reception = as("reception");
+  const patientId = putPortalPatient(platform);
+  const id = putBooking(platform, { patientId, slotStart: "2025-03-10T08:30:00.000Z" });
+  await reception("POST", path(id, "arrive"));
+  await reception("PATCH", `/api/staff/reservations/${id}`, { status: "canceled" });
+  expect(platform.store.all("select body from patientAlerts")).toEqual([
+    { body: "The clinic canceled your appointment: Monday 10 March · 11:30" },
+  ]);
 });
 
 test("whoever was treated and billed before reception pressed “Arrived” has one visit that day, with all of it", async () => {

@@ -2,9 +2,10 @@
 // taken back until something is written or billed on the visit after that.
 import type { ArrivalResult, Reservation } from "../../../src/data/records/bookings.ts";
 import { type Patient, SEXES } from "../../../src/data/records/patients.ts";
+import { timeOfArrival } from "../../../src/data/tables/arrival-time.ts";
 import { phoneKey } from "../../../src/data/tables/phones.ts";
 import { isArrivedStatus } from "../../../src/data/tables/reservation-status.ts";
-import { clinicToday, dayAndTime } from "../../core/clinic-time.ts";
+import { clinicToday, clinicZone, dayAndTime } from "../../core/clinic-time.ts";
 import { flag, instant, oneOf, optional, orNull, readFields, textOrNull } from "../../core/fields.ts";
 import type { Area } from "../../core/platform.ts";
 import { Refusal, refused } from "../../core/refusal.ts";
@@ -26,7 +27,7 @@ import {
   whatKeeps,
 } from "./arrival-visits.ts";
 import { alertStaff, correctArrival } from "./booking-news.ts";
-import { bookingRecords, changeByStaff } from "./booking-records.ts";
+import { bookingRecords, changeByStaff, slotAt, timeBooked } from "./booking-records.ts";
 import { handOverMiss } from "./no-shows.ts";
 import {
   bookerOf,
@@ -59,18 +60,21 @@ export const arrivals: Area = {
  */
 function arrive(call: Call<Staff, "/api/staff/reservations/:id/arrive">): string {
   const { platform, who } = call;
-  const booking = bookingRecords.own(call, call.path.id);
-  if (isArrivedStatus(booking.status)) return booking.id;
-  const isRequest = booking.status === "requested";
-  if (booking.status !== "booked" && !isRequest) throw new Refusal(409, "not_booked");
+  const booked = bookingRecords.own(call, call.path.id);
+  if (isArrivedStatus(booked.status)) return booked.id;
+  const isRequest = booked.status === "requested";
+  if (booked.status !== "booked" && !isRequest) throw new Refusal(409, "not_booked");
+  const arrivedAt = readPressedAt(call, booked) ?? platform.clock.iso();
+  const time = timeOfArrival(booked, arrivedAt, clinicZone(platform, who.clinicId));
+  if (!time) return booked.id;
+  const booking = { ...booked, ...time };
   const patient = findFile(platform, who.clinicId, booking);
   const patientId = patient?.id ?? null;
   const perhapsOf = patient ? null : (likelyFile(platform, who.clinicId, booking)?.id ?? null);
-  const arrivedAt = readPressedAt(call, booking) ?? platform.clock.iso();
   const visitIntent = patient ? intentIn(platform, who.clinicId, booking, patient) : booking.visitIntent;
   const arrived = changeByStaff(call, booking, {
-    status: "arrived",
-    visitIntent,
+    ...{ status: "arrived", visitIntent, ...time },
+    bookedFor: time.slotStart === booked.slotStart ? null : booked.slotStart,
     ...(patientId !== booking.patientId &&
       withFile(platform, booking, patientId, patient ? "arrival" : null)),
     perhapsOf,
@@ -88,10 +92,14 @@ function arrive(call: Call<Staff, "/api/staff/reservations/:id/arrive">): string
 /** So far a device may be off the clinic's clock, and some patients are booked when they are here already. */
 const CLOCK_MS = 2 * 60_000;
 
-/** When the button was pressed, for an arrival that waited on a device, perhaps overnight. Null if that can't be true. */
-function readPressedAt({ platform, body }: Call<Staff>, { id }: Reservation): string | null {
+/**
+ * When the button was pressed, for an arrival that waited on a device, perhaps overnight. Null if that can't be true. The booking's
+ * own time says that the patient came as booked. Some are booked only after that.
+ */
+function readPressedAt({ platform, body }: Call<Staff>, { id, slotStart }: Reservation): string | null {
   const { pressedAt } = readFields(body, { pressedAt: orNull(instant) });
   if (!pressedAt || pressedAt > platform.clock.iso()) return null;
+  if (pressedAt === slotStart) return pressedAt;
   const isPossible = platform.store.get(
     "select 1 from reservations where id = ? and createdAt <= ?",
     id,
@@ -258,6 +266,7 @@ export function takeBackArrival(call: Call<Staff>, booking: Reservation): number
     booking.patientId && readFileTraces(platform, booking).formerPatientId === booking.patientId;
   bookingRecords.change(call, booking.id, {
     ...{ status: acceptedByArrival ? "requested" : "booked", arrivalVisitId: null, arrivedAt: null },
+    ...{ ...slotAt(platform, who.clinicId, timeBooked(platform, booking)), bookedFor: null },
     // The arrival had found them by name and phone, unless they booked it themselves.
     perhapsOf: booking.perhapsOf && bookerOf(platform, booking),
     ...(isLetGo && withFile(platform, booking, null, null)),

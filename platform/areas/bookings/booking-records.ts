@@ -27,6 +27,8 @@ export const bookingTables = `
     -- the patient had another visit at that time when it was canceled, and wasn't told
     wasDouble boolean not null default false,
     arrivalVisitId text, arrivedAt text, archivedAt text,
+    -- its own time, while it has that of an arrival on another day (timeBooked)
+    bookedFor text,
     -- nobody had answered the request before its patient arrived
     acceptedByArrival boolean not null default false,
     -- noted by earlier versions alone: it was booked without a patient's file, which was found or chosen later
@@ -170,9 +172,19 @@ export const slotAt = (platform: Platform, clinicId: string, slotStart: string) 
   dayKey: dayKeyInTz(slotStart, clinicZone(platform, clinicId)),
 });
 
+/**
+ * The time that the patient was given. Whoever came on another day has that of their arrival instead, until somebody moves the
+ * booking.
+ */
+export const timeBooked = ({ store }: Platform, { id, slotStart }: Reservation): string =>
+  store.get<{ bookedFor: string | null }>(
+    "select bookedFor from reservations where id = ? and slotStart = arrivedAt",
+    id,
+  )?.bookedFor ?? slotStart;
+
 /** The changes of a booking that is moved. */
 export const movedTo = (platform: Platform, clinicId: string, booking: Reservation, slotStart: string) => ({
   ...slotAt(platform, clinicId, slotStart),
-  prevSlotStart: booking.slotStart,
+  prevSlotStart: timeBooked(platform, booking),
   rescheduledAt: platform.clock.iso(),
 });

@@ -257,7 +257,10 @@ function cancel(call: Call<Staff>, booking: Reservation): Reservation {
   // The patient was not here after all, so the visit is removed too. If it holds anything, this refuses to cancel.
   const goneVisit = watchVisit(call, booking);
   if (isArrivedStatus(booking.status)) takeBackArrival(call, { ...booking, status: "arrived" });
-  return { ...cancelBooking(call, booking, canceledReason, reasonIsForPatient), ...goneVisit() };
+  // Whoever came a day early hears that tomorrow's visit is canceled.
+  const { slotStart, dayKey } = bookingRecords.own(call, booking.id);
+  const canceled = cancelBooking(call, { ...booking, slotStart, dayKey }, canceledReason, reasonIsForPatient);
+  return { ...canceled, ...goneVisit() };
 }
 
 /**

@@ -10,7 +10,7 @@ import type { ArrivalResult, Reservation } from "../records/bookings.ts";
 import type { Regimen } from "../records/chart.ts";
 import type { CommsMessage } from "../records/messages.ts";
 import type { AddPatientResult, NewPatient } from "../records/patients.ts";
-import type { Id } from "../records/session.ts";
+import type { Id, Iso } from "../records/session.ts";
 import type { InventoryUsageEvent } from "../records/stock.ts";
 import { refuseAfterSignOut } from "./until-sign-out.ts";
 
@@ -39,8 +39,15 @@ export function declineRequestDurable(id: Id, reason: string): Promise<DecidedRe
   }));
 }
 
-export function markArrivedDurable(data: ClinicData, id: Id): Promise<ArrivalResult | null> {
-  return writeFor(data, "arrival:markArrived", [id], data.markArrived);
+/** For a booking of another day: the `booking`, and with `cameAt` its patient came on that day. */
+export function markArrivedDurable(
+  data: ClinicData,
+  id: Id,
+  { booking, cameAt }: { booking?: Reservation; cameAt?: Iso } = {},
+): Promise<ArrivalResult | null> {
+  const send: ClinicData["markArrived"] = (known, request) =>
+    data.markArrived(known, { ...request, ...(cameAt && { pressedAt: cameAt }) });
+  return writeFor(data, "arrival:markArrived", [id, undefined, cameAt, booking], send);
 }
 
 export function patchRegimenDurable(

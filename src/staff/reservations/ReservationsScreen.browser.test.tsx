@@ -3,6 +3,7 @@ import "../../shell/boot/global.css";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import type { WantedBookings } from "../../data/api/clinic/bookings.ts";
+import type { ClinicData } from "../../data/api/clinic-source.ts";
 import { getClinicData } from "../../data/clinic-data/clinic-data.ts";
 import {
   cutNetwork,
@@ -20,7 +21,7 @@ import type { StaffMember } from "../../data/records/session.ts";
 import type { UnarriveResult } from "../../data/records/unarrive-result.ts";
 import { scriptFetch, status } from "../../data/requests/fetch-fixture.ts";
 import { staffFailure } from "../../data/requests/request-errors.ts";
-import { spanOfDays, todayKeyInTz, wallTime } from "../../data/tables/clinic-days.ts";
+import { dayKeyInTz, spanOfDays, todayKeyInTz, wallTime } from "../../data/tables/clinic-days.ts";
 import { addDays } from "../../data/tables/day-keys.ts";
 import { reservationsWindow } from "../../data/tables/reservations-window.ts";
 import { keepMovedRowsResting, keepRestingFromPress } from "../../kit/moved-rows-fixture.ts";
@@ -522,8 +523,30 @@ test("an arrival on another day than the booking's is recorded only after a ques
   await isExpected("Huda");
   expect(arrive).not.toHaveBeenCalled();
   await arrivedSide("Huda").click();
+  await expect.element(button("They came that day")).not.toBeInTheDocument();
   await button("Yes, arrived").click();
   await hasArrived("Huda");
+});
+
+test("whoever tidies up the bookings of an earlier day can say that the patient came then", async () => {
+  const yesterday = addDays(today(), -1);
+  book = [booking("Huda", yesterday), booking("Noor", yesterday)];
+  const arrive = vi.fn<ClinicData["markArrived"]>(async (id, { pressedAt } = {}) => {
+    const slotStart = pressedAt ?? new Date().toISOString();
+    const reservation = save(id, { status: "arrived", slotStart, dayKey: dayKeyInTz(slotStart, ZONE) });
+    return { reservation, patient: null, visit: null };
+  });
+  await open({ path: `${PATH}?date=${yesterday}`, db: { markArrived: arrive } });
+  await arrivedSide("Huda").click();
+  await button("They came that day").click();
+  await hasArrived("Huda");
+  await arrivedSide("Noor").click();
+  await button("Yes, arrived").click();
+  // Today's list shows the row on which staff choose the file.
+  await expect.element(row("Noor")).toHaveAttribute("data-res-focus", "1");
+  await expect.element(row("Huda")).not.toBeInTheDocument();
+  const ownTime = `${yesterday}T09:00:00.000Z`;
+  expect(arrive.mock.calls.map(([, request]) => request?.pressedAt)).toEqual([ownTime, undefined]);
 });
 
 test("after a booking was moved away, nobody is said to be at its old time any more", async () => {

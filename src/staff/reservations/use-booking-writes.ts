@@ -13,6 +13,7 @@ import { inLanguage } from "../../data/tables/in-language.ts";
 import { withNewName } from "../../data/tables/name-on-file.ts";
 import { parsePhone } from "../../data/tables/phones.ts";
 import type { Lang } from "../../shell/boot/language.ts";
+import { dayKeyOf } from "../staff-kit/board/days.ts";
 import { OUT_OF_FILE } from "../staff-kit/booking-file/use-found-file.ts";
 import { useTellLeft } from "../staff-kit/booking-file/use-tell-left.ts";
 import { newClashes, useTellBooked } from "../staff-kit/slot-grid/use-tell-booked.ts";
@@ -29,6 +30,7 @@ const COPY = {
     arrivedHere:
       "Arrival recorded on this device — it will sync when the connection returns and the app is open",
     arrived: (name: string) => `${name} arrived → on dashboard`,
+    cameThatDay: (name: string) => `${name} arrived → on the list of that day`,
     arrivedWithoutFile: (name: string) =>
       `Arrival recorded — choose the patient’s file on the row of ${name}`,
     arrivedForWhom: (name: string) => `Arrival recorded — say on the row of ${name} who the booking is for`,
@@ -55,6 +57,7 @@ const COPY = {
   ar: {
     arrivedHere: "سُجّل الوصول على هذا الجهاز — سيُرسَل عند عودة الاتصال والتطبيق مفتوح",
     arrived: (name: string) => `وصل ${name} — أُضيف للوحة`,
+    cameThatDay: (name: string) => `سُجّل حضور ${name} في يوم الموعد`,
     arrivedWithoutFile: (name: string) => `سُجّل الوصول — اختر ملف المريض تحت اسم «${name}»`,
     arrivedForWhom: (name: string) => `سُجّل الوصول — حدّد تحت اسم «${name}» لمن هذا الحجز`,
     notYet: "لم يُسجَّل الوصول — لم يُحفظ آخر تعديل على هذا الحجز",
@@ -120,7 +123,7 @@ type Clinician = Pick<Reservation, "assignedClinicianId" | "shared">;
 
 export function useBookingWrites() {
   const { db, lang, isAr, t, showToast, showFailure, closeToastAbout, refreshNotifications } = useStaff();
-  const { zone, write, relist } = useBoard();
+  const { zone, write, relist, reveal } = useBoard();
   const tellBooked = useTellBooked();
   const tellLeft = useTellLeft();
   const tellVisitStays = useTellVisitStays();
@@ -130,14 +133,20 @@ export function useBookingWrites() {
   const blocked = (text: string, by: string | undefined): string =>
     by ? `${text} (${copy.blockedBy[by as keyof typeof copy.blockedBy] ?? by})` : text;
 
-  /** Answers whether that was all: otherwise it wasn't saved, or staff have to choose the file. */
-  async function recordArrival(id: Id): Promise<boolean> {
+  /**
+   * Answers whether that was all: otherwise it wasn't saved, or staff have to choose the file. A booking of another day needs
+   * `ofOtherDay`, see `markArrivedDurable`.
+   */
+  async function recordArrival(
+    id: Id,
+    ofOtherDay?: Parameters<typeof markArrivedDurable>[2],
+  ): Promise<boolean> {
     let arrival: ArrivalResult | null = null;
     let isTooEarly = false;
     const send = async (): Promise<Partial<Reservation> | null> => {
       isTooEarly = !(await isSavedByNow(id));
       if (isTooEarly) return null;
-      arrival = await markArrivedDurable(db, id);
+      arrival = await markArrivedDurable(db, id, ofOtherDay);
       // Without a network the rest comes from one of the device's copies, which may be older than the row.
       return arrival?.queued ? { status: arrival.reservation.status } : (arrival?.reservation ?? null);
     };
@@ -146,13 +155,19 @@ export function useBookingWrites() {
     // Null when a colleague was faster: the row shows it.
     const { queued, patient, reservation } = (arrival as ArrivalResult | null) ?? {};
     if (queued) showToast(copy.arrivedHere);
-    else if (patient) showToast(copy.arrived(inLanguage(patient.fullName, patient.fullNameAr, isAr)));
-    else if (reservation) {
+    else if (patient) {
+      const words = ofOtherDay?.cameAt ? copy.cameThatDay : copy.arrived;
+      showToast(words(inLanguage(patient.fullName, patient.fullNameAr, isAr)));
+    } else if (reservation) {
       // Whoever marks one arrival after another has gone on to other rows by now.
       const name = inLanguage(reservation.name, reservation.nameAr, isAr);
       showToast((reservation.perhapsOf ? copy.arrivedForWhom : copy.arrivedWithoutFile)(name));
+      // Its row has gone to today's list.
+      if (ofOtherDay) reveal(id, dayKeyOf(reservation, zone));
     }
-    void refreshNotifications();
+    // Without a network too, it now has another time.
+    if (ofOtherDay) void relist();
+    else void refreshNotifications();
     return Boolean(queued || patient);
   }
 

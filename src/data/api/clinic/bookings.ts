@@ -88,7 +88,7 @@ export const bookingMethods = {
   }),
   addReservation: plain<[fields: NewReservation], Reservation>("POST", "/reservations"),
   updateReservation: plain<[id: Id, changes: ReservationChanges], Reservation>("PATCH", "/reservations/{id}"),
-  /** `pressedAt`: for an arrival that has waited on this device, by the clinic's clock. */
+  /** `pressedAt`: when the patient came, by the clinic's clock, if that isn't now. */
   markArrived: orNull<[id: Id, request?: ClientRef & { pressedAt?: Iso }], ArrivalResult>(
     "POST",
     "/reservations/{id}/arrive",

@@ -5,7 +5,18 @@ import { getClinicData } from "../../clinic-data/clinic-data.ts";
 import { markArrivedDurable } from "../../clinic-data/durable-writes.ts";
 import type { Reservation } from "../../records/bookings.ts";
 import { reservationsWindow } from "../../tables/reservations-window.ts";
-import { cutNetwork, joinNetwork, noAnswer, openPage, pathOf, refuse, server } from "../clinic-fixture.ts";
+import {
+  bodyOf,
+  cutNetwork,
+  joinNetwork,
+  noAnswer,
+  openPage,
+  pathOf,
+  refuse,
+  restoreNetwork,
+  server,
+  writes,
+} from "../clinic-fixture.ts";
 import { NEWEST_PATIENTS, READ_POLICY } from "../read-policy.ts";
 import { drainNow } from "../writes/drain.ts";
 import { changeCopy } from "../writes/taken-writes.ts";
@@ -73,6 +84,25 @@ test("any copy that covers the days answers, the newest first, and shows who has
     .poll(() => read("2025-03-11", "2025-03-14", status))
     .toBe("tue: arrived late: booked thu: booked");
 });
+
+test.each([
+  ["comes on Thursday", undefined, "2025-03-13T10:00:00.000Z", { tuesday: "", thursday: "thu tue" }],
+  ["came then", "2025-03-11T09:00:00.000Z", "2025-03-11T09:00:00.000Z", { tuesday: "tue", thursday: "thu" }],
+])(
+  "without a network too, whoever was booked for Tuesday and %s is on the lists of the day on which they came",
+  async (_when, cameAt, pressedAt, lists) => {
+    vi.useFakeTimers({ now: Date.parse("2025-03-13T10:00:00.000Z"), toFake: ["Date"] });
+    await read("2025-03-08", "2025-03-20");
+    const booking = { id: "tue", slotStart: booked.tue, status: "booked" } as Reservation;
+    cutNetwork();
+    await markArrivedDurable(db, "tue", { booking, cameAt });
+    const tuesday = await read("2025-03-11", "2025-03-12");
+    expect({ tuesday, thursday: await read("2025-03-13", "2025-03-14") }).toEqual(lists);
+    vi.setSystemTime(Date.parse("2025-03-14T08:00:00.000Z"));
+    expect(await restoreNetwork()).toBe(true);
+    expect(writes().map((sent) => bodyOf(sent).pressedAt)).toEqual([pressedAt]);
+  },
+);
 
 test("after the device's clock was set back, what was read before that counts as the oldest", async () => {
   const now = Date.now();

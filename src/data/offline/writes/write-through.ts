@@ -76,14 +76,14 @@ export function writeThroughMethod(
   return write(name, args, send, isUnanswered);
 }
 
-/** The arguments with a `clientRef`, the form's own or else a new one, and with the present time. */
+/** The arguments with a `clientRef`, the form's own or else a new one, and with the present time unless they have one. */
 function withRefAndTime(given: unknown[], { refAt, timeAt }: WritePolicyEntry): unknown[] {
   const args = [...given];
   if (refAt !== undefined) {
     const fields = args[refAt] as ClientRef | undefined;
     args[refAt] = { ...fields, clientRef: fields?.clientRef ?? newClientRef() };
   }
-  if (timeAt !== undefined) args[timeAt] = new Date(clinicNow()).toISOString();
+  if (timeAt !== undefined) args[timeAt] ??= new Date(clinicNow()).toISOString();
   return args;
 }
 

@@ -2,6 +2,8 @@
 // does easily.
 import type { ReactNode } from "react";
 import type { Reservation } from "../../../data/records/bookings.ts";
+import type { Iso } from "../../../data/records/session.ts";
+import { todayKeyInTz } from "../../../data/tables/clinic-days.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { Layer } from "../../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../../kit/layers/LayerFrame.tsx";
@@ -17,11 +19,13 @@ const COPY = {
     title: "Not today’s booking",
     body: (day: string) => `This booking is for ${day}. Has the patient really arrived today?`,
     yes: "Yes, arrived",
+    thatDay: "They came that day",
   },
   ar: {
     title: "الحجز ليس لهذا اليوم",
     body: (day: string) => `موعد هذا الحجز ${day}. هل وصل المريض اليوم فعلاً؟`,
     yes: "نعم، وصل",
+    thatDay: "حضر في موعده",
   },
 };
 
@@ -54,18 +58,22 @@ export function OtherDayArrivalDialog({ booking, onClose }: QuestionProps) {
   const { zone } = useBoard();
   const { recordArrival } = useBookingWrites();
   const copy = COPY[lang];
-  const record = () => {
+  const day = dayKeyOf(booking, zone);
+  const record = (cameAt?: Iso) => {
     onClose();
-    void recordArrival(booking.id);
+    void recordArrival(booking.id, { booking, cameAt });
   };
+  const thatDay = { label: copy.thatDay, onPress: () => record(booking.slotStart) };
   return (
     <Question
       {...{ booking, onClose }}
       scope="res-arrive-other-day"
       title={copy.title}
-      yes={{ label: copy.yes, look: "solid", onPress: record }}
+      yes={{ label: copy.yes, look: "solid", onPress: () => record() }}
+      // Reception also tidies up the bookings of last week.
+      thatDay={day < todayKeyInTz(zone) ? thatDay : undefined}
     >
-      <p>{copy.body(dayLabel(dayKeyOf(booking, zone), isAr))}</p>
+      <p>{copy.body(dayLabel(day, isAr))}</p>
     </Question>
   );
 }
@@ -75,11 +83,13 @@ type FrameProps = QuestionProps & {
   scope: "res-unarrive" | "res-arrive-other-day";
   title: string;
   yes: { label: string; look: "danger" | "solid"; onPress: () => void };
+  thatDay?: { label: string; onPress: () => void } | undefined;
   busy?: boolean;
   children: ReactNode;
 };
 
-function Question({ booking, onClose, scope, title, yes, busy = false, children }: FrameProps) {
+function Question(props: FrameProps) {
+  const { booking, onClose, scope, title, yes, thatDay, busy = false, children } = props;
   const { isAr, t } = useStaff();
   const foot = (
     <>
@@ -92,6 +102,11 @@ function Question({ booking, onClose, scope, title, yes, busy = false, children 
       >
         {t.resUnarriveNo}
       </button>
+      {thatDay && (
+        <button type="button" data-btn="back" onClick={thatDay.onPress} {...{ [`data-${scope}-then`]: "" }}>
+          {thatDay.label}
+        </button>
+      )}
       <button
         type="button"
         data-btn={yes.look}

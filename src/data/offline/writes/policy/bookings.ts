@@ -1,12 +1,18 @@
+import type { ClientRef } from "../../../api/clinic/method.ts";
 import type { ArrivalResult, Reservation } from "../../../records/bookings.ts";
-import type { Id } from "../../../records/session.ts";
+import type { Id, Iso } from "../../../records/session.ts";
+import { timeOfArrival } from "../../../tables/arrival-time.ts";
+import { DEFAULT_CLINIC_TZ } from "../../../tables/clinic-days.ts";
 import { savedBooking } from "./booking-copies.ts";
 import { changedRecord } from "./copies.ts";
-import type { Shown, WriteContext } from "./entry.ts";
-import { text } from "./values.ts";
+import type { AnswerChange, Shown, WriteContext } from "./entry.ts";
+import { listOf, text } from "./values.ts";
 import { openedVisit } from "./visit-copies.ts";
 
 type BookingArgs = [id: Id];
+
+/** `ofOtherDay`: only the lists of its own day have that booking. */
+type ArrivalArgs = [id: Id, request?: ClientRef, arrivedAt?: Iso, ofOtherDay?: Reservation];
 
 /** The answer is the booking, or has it beside other records. */
 function bookingsIn({ taken }: WriteContext) {
@@ -37,10 +43,8 @@ export const markArrived = {
 
   label: ([id]: BookingArgs) => `Arrival · ${text(id).slice(0, 8)}`,
 
-  changes: ([id]: BookingArgs, context: WriteContext) =>
-    context.taken?.answer
-      ? [...bookingsIn(context), ...visitIn(context)]
-      : [changedRecord("listReservations", id, arrive)],
+  changes: (args: ArrivalArgs, context: WriteContext) =>
+    context.taken?.answer ? [...bookingsIn(context), ...visitIn(context)] : [arrivedHere(args, context)],
 
   async answer([id]: BookingArgs, _context: WriteContext, shown: Shown) {
     const reservation = await shown.record<Reservation>("listReservations", id);
@@ -53,5 +57,24 @@ export const markArrived = {
   },
 };
 
-const arrive = (booking: Reservation): Reservation =>
-  booking.status === "completed" ? booking : { ...booking, status: "arrived" };
+/** As the clinic will answer it. Only who came on another day moves: then people were asked, and `ofOtherDay` is there. */
+const arrivedHere = (
+  [id, , arrivedAt, ofOtherDay]: ArrivalArgs,
+  { session }: WriteContext,
+): AnswerChange => ({
+  group: "listReservations",
+  meant: () => true,
+  change(answer, key) {
+    const booking = listOf<Reservation>(answer).find((known) => known.id === id) ?? ofOtherDay;
+    if (!booking || booking.status === "completed") return answer;
+    const arrived = { ...booking, status: "arrived" } as const;
+    const zone = () => session?.clinic.timezone || DEFAULT_CLINIC_TZ;
+    const time = ofOtherDay && arrivedAt ? timeOfArrival(booking, arrivedAt, zone()) : booking;
+    if (!time) return answer;
+    const change =
+      time.slotStart === booking.slotStart
+        ? changedRecord("listReservations", id, () => arrived)
+        : savedBooking({ ...arrived, ...time, clashes: undefined });
+    return change.change(answer, key);
+  },
+});

@@ -46,8 +46,8 @@ export type WritePolicyEntry = {
    */
   refAt?: number;
   /**
-   * Which argument holds when the write was made, by the clinic's clock, for those whose day counts. The clinic is told only if
-   * the write has waited, perhaps overnight.
+   * Which argument holds when the write was made, by the clinic's clock, for those whose day counts. Unless somebody has given
+   * that time, the clinic is told only if the write has waited, perhaps overnight.
    */
   timeAt?: number;
   /** The record may be gone when the write is sent again. That counts as done. */
