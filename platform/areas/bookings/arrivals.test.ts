@@ -6,7 +6,8 @@ import { nameOfOtherFile, withNewName } from "../../../src/data/tables/name-on-f
 import { openClinic } from "../../clinic-fixture.ts";
 import { putBooking, putPatient } from "../../records-fixture.ts";
 import { clinics, seats } from "../../seed/people.ts";
-import { putPortalPatient } from "../portal/patient-fixture.ts";
+import { putPhone, sentPushes } from "../alerts/devices-fixture.ts";
+import { putPortalPatient, signIn } from "../portal/patient-fixture.ts";
 
 const path = (id: string, step: string) => `/api/staff/reservations/${id}/${step}`;
 
@@ -122,6 +123,62 @@ test("an arrival that waited on a device doesn't take the later day off a patien
   // They are back the same day all the same.
   const { reservation } = (await reception("POST", path(id, "arrive"))).body;
   expect(reservation).toMatchObject({ status: "arrived", dayKey: "2025-03-09" });
+});
+
+test.each([
+  ["for today", "2025-03-09T08:00:00.000Z", {}, "2025-03-11T09:00:00.000Z", "Sunday 9 March · 11:00"],
+  ["for tomorrow", "2025-03-10T08:30:00.000Z", {}, "2025-03-11T09:00:00.000Z", "Monday 10 March · 11:30"],
+  ["for tomorrow, and is to come then", "2025-03-10T08:30:00.000Z", {}, "2025-03-10T08:30:00.000Z", null],
+  [
+    "by a request that only the arrival had accepted",
+    "2025-03-09T08:00:00.000Z",
+    { status: "requested", channel: "website" },
+    "2025-03-11T09:00:00.000Z",
+    "Sunday 9 March · 11:00",
+  ],
+])(
+  "who has arrived is sent home with a later day, is reminded of it, and arrives then: booked %s",
+  async (_booked, booked, row, slotStart, before) => {
+    const clinic = openClinic();
+    const { platform, as, doWhatIsDue } = clinic;
+    const [reception, dentist] = [as("reception"), as("dentist")];
+    const patientId = putPortalPatient(platform);
+    await putPhone(await signIn(clinic), "portal", "sara");
+    const id = putBooking(platform, { patientId, slotStart: booked, ...row });
+    const booking = `/api/staff/reservations/${id}`;
+    const archivedVisitId = (await reception("POST", path(id, "arrive"))).body.visit.id;
+    const moved = (await reception("PATCH", booking, { slotStart })).body;
+    expect(moved).toMatchObject({ status: "booked", slotStart, patientId, archivedVisitId });
+    const told = platform.store.all<{ body: string }>("select body from patientAlerts");
+    expect(told.map(({ body }) => body.match(/before: (.*)\)/)?.[1])).toEqual(before ? [before] : []);
+    // The dentist no longer waits for them.
+    const alerts: { type: string }[] = (await dentist("GET", "/api/staff/notifications")).body;
+    expect(alerts.map(({ type }) => type)).toEqual(["change"]);
+
+    platform.clock.set(Date.parse(slotStart) - 23 * 60 * 60_000);
+    doWhatIsDue();
+    expect(sentPushes(platform).filter(({ data }) => data.kind === "reminder")).toHaveLength(1);
+    platform.clock.set(Date.parse(slotStart));
+    // Sessions have ended by then.
+    const { reservation, visit } = (await as("reception")("POST", path(id, "arrive"))).body;
+    expect([reservation.status, reservation.slotStart]).toEqual(["arrived", slotStart]);
+    expect(visit.id).not.toBe(archivedVisitId);
+  },
+);
+
+test("who was treated before they are sent home keeps that visit, and the booking its day", async () => {
+  const { platform, as } = openClinic();
+  const reception = as("reception");
+  const id = putBooking(platform, { patientId: putPatient(platform) });
+  const { visit } = (await reception("POST", path(id, "arrive"))).body;
+  await as("dentist")("PATCH", `/api/staff/visits/${visit.id}`, { notes: "Upper left" });
+  const move = (slotStart: string) => reception("PATCH", `/api/staff/reservations/${id}`, { slotStart });
+  expect(await move("2025-03-11T09:00:00.000Z")).toMatchObject({
+    status: 409,
+    body: { reason: "visit_has_data", blockedBy: "clinical_notes" },
+  });
+  // Later the same day, they are still here.
+  expect((await move("2025-03-09T13:00:00.000Z")).body).toMatchObject({ status: "arrived" });
 });
 
 test("whoever came a day early, and was booked wrongly, hears that tomorrow's visit is canceled", async () => {

@@ -434,8 +434,9 @@ test("a booking's state says which changes are possible; a refused one leaves it
       const isPossible = possibleIn.some((state) => state === status);
       expect([change, status, answered]).toEqual([change, status, isPossible ? 200 : 409]);
       const { body } = await reception("GET", path);
-      // A missed patient who gets another time is expected again.
-      const after = "slotStart" in change && status === "no_show" ? "booked" : status;
+      // A missed patient who gets another time is expected again, and so is one who is sent home with a later day.
+      const isExpected = status === "no_show" || status === "arrived";
+      const after = "slotStart" in change && isExpected ? "booked" : status;
       expect(body.find((one: Reservation) => one.id === id)).toMatchObject(
         isPossible ? { status: after, ...change } : { status, canceledReason: null },
       );

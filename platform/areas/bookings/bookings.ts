@@ -316,17 +316,27 @@ export function move(call: Call<Staff>, booking: Reservation): Reservation {
   const { slotStart } = readFields(call.body, { slotStart: instant });
   mustBe(booking, ...MOVABLE);
   if (slotStart === booking.slotStart) return markReviewed(call, booking);
-  const moved = changeByStaff(call, booking, {
-    ...movedTo(platform, clinicId, booking, slotStart),
+  const goneVisit = watchVisit(call, booking);
+  // Who has arrived and is sent home with a later day will arrive on that day. If their visit holds anything, this refuses.
+  const isSentHome = isArrivedStatus(booking.status) && isLaterDay(call, booking, slotStart);
+  if (isSentHome) takeBackArrival(call, booking);
+  const expected = isSentHome ? bookingRecords.own(call, booking.id) : booking;
+  // Whoever came a day early may be told to come tomorrow, as booked.
+  const isOwnTime = slotStart === expected.slotStart;
+  const moved = changeByStaff(call, expected, {
+    ...(!isOwnTime && movedTo(platform, clinicId, expected, slotStart)),
     // Missed patients who get another time are expected again.
-    ...(booking.status === "no_show" ? { status: "booked" } : {}),
+    ...(isSentHome || booking.status === "no_show" ? { status: "booked" } : {}),
   });
   alertStaff(platform, clinicId, seatId, "moved", moved, booking);
-  tellOfBooking(platform, clinicId, "booking_moved", moved);
+  if (!isOwnTime) tellOfBooking(platform, clinicId, "booking_moved", moved);
   const [before, after] = [booking, moved].map((slot) => timeOf(platform, clinicId, slot.slotStart));
   journalBooking(platform, clinicId, who, "booking.reschedule", moved, { time: { before, after } });
-  return moved;
+  return { ...moved, ...goneVisit() };
 }
+
+const isLaterDay = ({ platform, who }: Call<Staff>, { dayKey }: Reservation, slotStart: string): boolean =>
+  slotAt(platform, who.clinicId, slotStart).dayKey > (dayKey ?? "");
 
 export function refer(call: Call<Staff>, booking: Reservation): Reservation {
   const { platform, who } = call;

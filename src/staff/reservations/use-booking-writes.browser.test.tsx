@@ -7,6 +7,7 @@ import { forgetPageMemory } from "../../data/page-memory.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { StaffMember } from "../../data/records/session.ts";
 import { scriptFetch, status } from "../../data/requests/fetch-fixture.ts";
+import { staffFailure } from "../../data/requests/request-errors.ts";
 import { type Given, renderStaff } from "../workspace/staff-fixture.tsx";
 import { ReservationsScreen } from "./ReservationsScreen.tsx";
 
@@ -177,6 +178,35 @@ test.each([
     await expect.element(arrived()).toHaveAttribute("aria-pressed", "true");
   },
 );
+
+test.each([
+  ["is expected on that day", null, "Booking moved"],
+  [
+    "stays if their visit holds something",
+    { reason: "visit_has_data", blockedBy: "payments" },
+    "Huda: Cannot move to another day — this visit already has recorded data (payments)",
+  ],
+])("who has arrived and is sent home with a later day %s", async (_what, refusal, text) => {
+  // They came on another day than booked, at this very time.
+  const slotStart = "2026-03-09T09:02:37.123Z";
+  book = [booking("Huda", { status: "arrived", slotStart })];
+  const updateReservation = vi.fn(async (id: string, changes: object) => {
+    if (refusal) throw staffFailure("", 409, refusal);
+    return save(id, { ...changes, dayKey: "2026-03-10", status: "booked" });
+  });
+  await open({ updateReservation });
+  await button("Edit").click();
+  const dialog = page.getByRole("dialog");
+  await dialog.getByRole("button", { name: "Reschedule" }).click();
+  await dialog.getByLabelText("Day").selectOptions("2026-03-10");
+  await dialog.getByRole("button", { name: "Confirm" }).click();
+  await told(text);
+  expect(updateReservation.mock.lastCall).toEqual(["Huda", { slotStart: "2026-03-10T09:00:00.000Z" }]);
+  await userEvent.keyboard("{Escape}");
+  if (!refusal)
+    await page.elementLocator(document.querySelector("[data-day-key='2026-03-10']") as Element).click();
+  await expect.element(arrived()).toHaveAttribute("aria-pressed", `${refusal !== null}`);
+});
 
 test("whoever refers a booking to a busy dentist is told who has that time, and led to where they can move it", async () => {
   const noor = booking("Noor", { assignedClinicianId: "d2", slotStart: "2026-03-09T09:15:00.000Z" });

@@ -39,6 +39,7 @@ const COPY = {
     expectedAgain: "No-show taken back",
     scam: " · scam alert raised",
     cancelBlocked: "Cannot cancel — this visit already has recorded data",
+    moveBlocked: "Cannot move to another day — this visit already has recorded data",
     moved: "Booking moved",
     referred: "Referred",
     reassigned: "Booking reassigned",
@@ -65,6 +66,7 @@ const COPY = {
     expectedAgain: "أُلغي تسجيل عدم الحضور",
     scam: " · تم تفعيل تنبيه الاحتيال",
     cancelBlocked: "لا يمكن الإلغاء — في هذه الزيارة بيانات مسجّلة",
+    moveBlocked: "لا يمكن النقل إلى يوم آخر — في هذه الزيارة بيانات مسجّلة",
     moved: "تم تغيير الموعد",
     referred: "تم تغيير الطبيب",
     reassigned: "تم تغيير الطبيب",
@@ -132,6 +134,12 @@ export function useBookingWrites() {
   /** Adds what stands in the way: "… (payments)". */
   const blocked = (text: string, by: string | undefined): string =>
     by ? `${text} (${copy.blockedBy[by as keyof typeof copy.blockedBy] ?? by})` : text;
+
+  /** The text and what the visit holds, if that is why the clinic has refused. */
+  function ifVisitHolds(error: unknown, text: string): string | null {
+    const { reason, blockedBy } = ((error as Error | undefined)?.cause ?? {}) as Record<string, string>;
+    return reason === "visit_has_data" ? blocked(text, blockedBy) : null;
+  }
 
   /**
    * Answers whether that was all: otherwise it wasn't saved, or staff have to choose the file. A booking of another day needs
@@ -234,10 +242,7 @@ export function useBookingWrites() {
     /** As the form has said. */
     const reasonIsForPatient = whereCancelIsRead(booking, zone, clinicNow()) !== null;
     const patch = { status: "canceled", ...(canceledReason && { canceledReason }) } as const;
-    const why = (error: unknown) => {
-      const { reason, blockedBy } = ((error as Error | undefined)?.cause ?? {}) as Record<string, string>;
-      return reason === "visit_has_data" ? blocked(copy.cancelBlocked, blockedBy) : null;
-    };
+    const why = (error: unknown) => ifVisitHolds(error, copy.cancelBlocked);
     const send = () =>
       db.updateReservation(booking.id, { ...patch, ...(canceledReason && { reasonIsForPatient }) });
     const isSaved = await write(booking.id, patch, send, why);
@@ -258,7 +263,8 @@ export function useBookingWrites() {
     // Not known when only the answer was lost. The book is read again then, and its rows tell.
     let clashes: Reservation["clashes"];
     let staysWith: Id | undefined;
-    const why = (error: unknown) => (statusOf(error) === 409 ? taken : null);
+    const why = (error: unknown) =>
+      ifVisitHolds(error, copy.moveBlocked) ?? (statusOf(error) === 409 ? taken : null);
     const answered = async () => {
       const { visitStaysWith, ...details } = await detailsOf(send());
       clashes = details.clashes;
@@ -283,14 +289,18 @@ export function useBookingWrites() {
 
   async function moveBooking(booking: Reservation, slotStart: Iso, known?: Reservation[]): Promise<boolean> {
     const isReview = isUnreviewed(booking);
+    const dayKey = dayKeyInTz(slotStart, zone);
+    const isSentHome = booking.status === "arrived" && dayKey > dayKeyOf(booking, zone);
+    // Missed patients who get another time are expected again too.
+    const isExpected = isSentHome || booking.status === "no_show";
     const patch = {
-      ...{ slotStart, dayKey: dayKeyInTz(slotStart, zone), ...(isReview && reviewedNow()) },
-      // Missed patients who get another time are expected again.
-      ...(booking.status === "no_show" && { status: "booked" as const }),
+      ...{ slotStart, dayKey, ...(isReview && reviewedNow()) },
+      ...(isExpected && { status: "booked" as const }),
     };
     const send = isReview ? db.rescheduleBooking : db.updateReservation;
     const words = { done: copy.moved, taken: t.resSlotTakenTime, known };
-    return place(booking, patch, () => send(booking.id, { slotStart }), words);
+    const saving = place(booking, patch, () => send(booking.id, { slotStart }), words);
+    return isExpected ? letArrivalWait(booking.id, saving) : saving;
   }
 
   async function referBooking(booking: Reservation, to: Clinician, known?: Reservation[]): Promise<boolean> {

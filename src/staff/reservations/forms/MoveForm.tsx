@@ -15,12 +15,16 @@ import { useToday } from "../../workspace/use-chosen-day.ts";
 import styles from "./ChangeForm.module.css";
 import { ChangeForm, type ChangeFormProps } from "./ChangeForm.tsx";
 
+const MINUTE_MS = 60_000;
+
 export type NewTime = { day: DayKey; time: HandTime };
 
 export function timeOf({ slotStart }: Reservation, zone: string): NewTime {
   const [day = "", clock = ""] = toDateTimeInputInTz(slotStart, zone).split("T");
   const [hour = 0, minute = 0] = clock.split(":").map(Number);
-  return { day, time: { hour, minute } };
+  // Whoever came on another day has the very time of their arrival, at which nobody is booked again.
+  const isOfArrival = Date.parse(slotStart) % MINUTE_MS !== 0;
+  return { day, time: { hour, minute: isOfArrival ? minute - (minute % 15) : minute } };
 }
 
 /** Null until an hour is chosen. */
