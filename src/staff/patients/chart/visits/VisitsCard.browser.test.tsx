@@ -12,6 +12,7 @@ import { staffFailure } from "../../../../data/requests/request-errors.ts";
 import { NO_TEXTS } from "../../../../data/tables/visit-texts.ts";
 import { comeBack } from "../../../../kit/come-back-fixture.ts";
 import { keepMovedRowsResting } from "../../../../kit/moved-rows-fixture.ts";
+import { pressIfThere } from "../../../../kit/press-fixture.ts";
 import { PatientBalanceBadge } from "../../../staff-kit/payments/PatientBalanceBadge.tsx";
 import { slotGrid } from "../../../staff-kit/slot-grid/slot-grid-fixture.ts";
 import { type Given, SESSION } from "../../../workspace/staff-fixture.tsx";
@@ -144,6 +145,17 @@ test("an opened visit says below its texts whose it is, and a closed one needs n
   await expect.element(page2).toMatchTextContent(/WireDr. Sam/);
   await button("Hide").click();
   await expect.element(page2).not.toMatchTextContent(/Sam/);
+});
+
+test("a first visit has a page of its own only once it is known that the history doesn't say the same", async () => {
+  visits = [{ ...first, chiefComplaint: "Pain" }];
+  const getBaseline = vi.fn<ClinicData["getBaseline"]>().mockRejectedValue(staffFailure("/baseline", 500));
+  await open({ db: { getBaseline } });
+  await expect.element(button("Try again")).toBeVisible();
+  expect(page.getByRole("article").elements()).toEqual([]);
+  getBaseline.mockResolvedValue({ patientId: "p1" });
+  pressIfThere(button("Try again"));
+  await expect.element(page.getByRole("article")).toMatchTextContent(/Pain/);
 });
 
 test("the second click of a double click can't book the time that the new form proposes", async () => {
