@@ -227,16 +227,17 @@ test("whoever refers a booking to a busy dentist is told who has that time, and 
 test("whoever refers a patient whose visit has a bill reads after the clash that it stays, and hands it over by one press", async () => {
   book = [booking("Huda", { status: "arrived" }), booking("Noor", { assignedClinicianId: "d2" })];
   const stays = "Referred. What is written and billed in this visit stays with the first dentist.";
-  const isRefused = vi.fn(() => false);
+  const isLost = vi.fn(() => false);
   const updateReservation = vi.fn(async (id: string, changes: ReservationChanges) => {
     const { withVisit, ...saved } = changes;
-    if (withVisit && isRefused()) throw new TypeError("Failed to fetch");
     const isBack = changes.assignedClinicianId === "d1";
     const answer = {
       clashes: isBack ? [] : book.slice(1),
       visitStaysWith: isBack || withVisit ? undefined : "d1",
     };
-    return { ...(await save(id, saved)), ...answer };
+    const row = await save(id, saved);
+    if (isLost()) throw new TypeError("Failed to fetch");
+    return { ...row, ...answer };
   });
   await open({ updateReservation }, "/app/reservations?date=2026-03-09&res=Huda&edit=1");
   const dialog = page.getByRole("dialog");
@@ -255,9 +256,10 @@ test("whoever refers a patient whose visit has a bill reads after the clash that
   await told("Referred");
   await expect.element(page.getByText(stays)).not.toBeInTheDocument();
 
+  isLost.mockReturnValueOnce(true);
   await refer("Dr. d2");
   await hide();
-  isRefused.mockReturnValueOnce(true);
+  isLost.mockReturnValueOnce(true);
   await button("Hand it over too").click();
   await told(/^Huda: /);
   await hide();

@@ -262,21 +262,23 @@ export function useBookingWrites() {
   ): Promise<boolean> {
     // Not known when only the answer was lost. The book is read again then, and its rows tell.
     let clashes: Reservation["clashes"];
-    let staysWith: Id | undefined;
+    let staysWith: Id | null | undefined;
     const why = (error: unknown) =>
       ifVisitHolds(error, copy.moveBlocked) ?? (statusOf(error) === 409 ? taken : null);
     const answered = async () => {
       const { visitStaysWith, ...details } = await detailsOf(send());
       clashes = details.clashes;
-      staysWith = visitStaysWith;
+      staysWith = visitStaysWith ?? null;
       return { ...details, clashes };
     };
     const isSaved = await write(booking.id, patch, answered, why);
     if (!isSaved) return false;
-    const placed = { ...booking, ...patch, clashes };
     const isReferred = patch.assignedClinicianId !== undefined;
+    // When only the answer was lost, the same change again changes nothing, and tells whose the visit is.
+    if (isReferred && staysWith === undefined) await answered().catch(() => {});
     // What was said of the visit before doesn't hold any more.
     if (isReferred) closeToastAbout(booking.id);
+    const placed = { ...booking, ...patch, clashes };
     const staysBehind = isReferred && staysWith;
     if (staysBehind) tellVisitStays(placed);
     // That waits, and comes back after the message about those who have this time.
