@@ -27,6 +27,7 @@ test("an arrival that waits overnight is yesterday's visit and bill, and only th
     });
   const yesterdays = book("نور عادل", EVENING);
   const todays = book("علي حسن", MORNING);
+  const early = book("زينب قاسم", MORNING);
   const arrive = async (id: string) => {
     const button = page.locator(`[data-res-id="${id}"] [data-res-arrive]`);
     await button.click();
@@ -37,21 +38,35 @@ test("an arrival that waits overnight is yesterday's visit and bill, and only th
   await page.waitForLoadState("networkidle");
   await cutNetwork(context);
   await arrive(yesterdays);
+  // Zainab is booked for tomorrow, but has come in the evening.
+  await page.locator("[data-day-key='2031-02-01']").click();
+  await page.locator(`[data-res-id="${early}"] [data-res-arrive]`).click();
+  await page.locator("[data-res-arrive-other-day-yes]").click();
+  const rowOfEarly = page.locator(`[data-role=res-day-item][data-res-id="${early}"]`);
+  await expect(rowOfEarly).toBeHidden();
+  await page.locator("[data-day-key='2031-01-31']").click();
+  await expect(rowOfEarly.locator("[data-res-arrive]")).toHaveAttribute("aria-pressed", "true");
 
   platform.clock.set(MORNING);
   await setDesksClock(MORNING);
   await page.reload();
   await arrive(todays);
-  await expect(syncChip(page)).toHaveText("غير متصل · 2 بالانتظار");
+  await expect(syncChip(page)).toHaveText("غير متصل · 3 بالانتظار");
   await joinNetwork(context);
   await everythingIsSent(page);
 
   const alerts: { ref: string }[] = await clinic.ask("dentist", "GET", "/notifications");
-  const told = alerts.filter(({ ref }) => [yesterdays, todays].includes(ref));
+  const told = alerts.filter(({ ref }) => [yesterdays, todays, early].includes(ref));
   expect(told).toEqual([expect.objectContaining({ ref: todays, type: "arrived" })]);
   const billed = async (day: string) => {
     const { invoices } = await clinic.ask("owner", "GET", `/invoices?from=${day}&to=${day}`);
-    return invoices.map(({ patientNameAr }: { patientNameAr: string }) => patientNameAr);
+    return invoices.map(({ patientNameAr }: { patientNameAr: string }) => patientNameAr).sort();
   };
-  expect([await billed("2031-01-31"), await billed("2031-02-01")]).toEqual([["نور عادل"], ["علي حسن"]]);
+  expect([await billed("2031-01-31"), await billed("2031-02-01")]).toEqual([
+    ["زينب قاسم", "نور عادل"],
+    ["علي حسن"],
+  ]);
+  await page.reload();
+  await expect(page.locator(`[data-role=res-day-item][data-res-id="${todays}"]`)).toBeVisible();
+  await expect(rowOfEarly).toBeHidden();
 });
