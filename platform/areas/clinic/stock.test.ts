@@ -78,6 +78,20 @@ test.each([
   },
 );
 
+test("nothing is deducted of a material that was removed from the list, also when the press is repeated", async () => {
+  const { as } = openClinic();
+  const { id: itemId } = (await as("dentist")("POST", stock, { name: "Gloves", quantity: 5 })).body;
+  const { id } = (await as("dentist")("POST", `${stock}/usage`, { itemId, units: 2 })).body;
+  await as("reception")("DELETE", `${stock}/${itemId}`);
+  for (const _ of ["pressed", "repeated"]) {
+    const confirm = { action: "confirm", clientRef: "1" };
+    const { body } = await as("reception")("PATCH", `${stock}/usage/${id}`, confirm);
+    expect(body).toMatchObject({ applied: 0, remaining: null, event: { status: "confirmed" } });
+  }
+  const { items } = (await as("owner")("GET", `${stock}?includeArchived=1`)).body;
+  expect(items).toMatchObject([{ quantity: 5 }]);
+});
+
 test("a typed quantity or text never replaces one that its writer hasn't seen", async () => {
   const { as } = openClinic();
   const gloves = { name: "Gloves", quantity: 14, unit: "box" };

@@ -135,8 +135,10 @@ function reportUse(call: Call<Staff>): string {
 function decideUse(call: Call<Staff, "/api/staff/inventory/usage/:id">): InventoryUsageDecision {
   const { platform, who, path, body } = call;
   const use = stockUses.own(call, path.id);
-  // Includes archived items: what was used is gone, even if the item has left the list.
-  const item = use.itemId ? stockItems.made(call, use.itemId) : null;
+  const named = use.itemId ? stockItems.made(call, use.itemId) : null;
+  const decidedAt = use.confirmedAt ?? platform.clock.iso();
+  // Nothing is deducted of a material that somebody had removed from the list by then.
+  const item = named?.archivedAt && named.archivedAt <= decidedAt ? null : named;
   if (call.isRepeated) {
     return { event: use, applied: use.appliedUnits ?? 0, remaining: item?.quantity ?? null };
   }

@@ -40,6 +40,6 @@ export type InventoryUsageDecision = {
   event: InventoryUsageEvent;
   /** Taken off the stock: never more than was there, and nothing of a device. */
   applied: number;
-  /** What is left of the item; null when the report names none. */
+  /** What is left of the item; null when the report names none, or one that was removed from the list. */
   remaining: number | null;
 };

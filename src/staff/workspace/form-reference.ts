@@ -102,6 +102,8 @@ export function newFormReference() {
     tell: (_outcome: "changed" | "older") => {},
     /** Says that this patient may have what was then saved for another one. */
     tellElsewhere: (_patientId: Id) => {},
+    /** No clear answer came to what was sent since the last record, so the clinic may have made one of it. */
+    mayBeSaved: () => attempts.some((one) => one.isUnclear),
     /** What is saved next is another record. */
     end: () => {
       attempts = [];

@@ -9,7 +9,8 @@ import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import { whyNoNumber } from "../typed-quantity.ts";
 import styles from "./form.module.css";
 import { KindChoice } from "./KindChoice.tsx";
-import { KIND, NO_NAME, NO_QUANTITY, readTyped, type TypedField } from "./stock-texts.ts";
+import { findListed, presentItems } from "./listed-material.ts";
+import { KIND, NO_NAME, NO_QUANTITY, nameWithUnit, readTyped, type TypedField } from "./stock-texts.ts";
 
 const COPY = {
   en: {
@@ -23,6 +24,7 @@ const COPY = {
     notes: "Notes",
     added: "Added",
     notAdded: "Couldn’t add — try again",
+    listed: (name: string) => `The list already has “${name}”. Change its quantity there.`,
   },
   ar: {
     name: "الاسم *",
@@ -35,6 +37,7 @@ const COPY = {
     notes: "ملاحظات",
     added: "تمت الإضافة",
     notAdded: "تعذّرت الإضافة — أعد المحاولة",
+    listed: (name: string) => `المادة «${name}» موجودة في القائمة. عدّل كميتها هناك.`,
   },
 };
 
@@ -43,11 +46,16 @@ const NOTHING = {
   kind: "disposable" as InventoryKind,
 };
 
-type AddMaterialProps = { isOpen: boolean; onAdded: (item: InventoryItem) => void; onClose: () => void };
+type AddMaterialProps = {
+  isOpen: boolean;
+  items: InventoryItem[];
+  onAdded: (item: InventoryItem) => void;
+  onClose: () => void;
+};
 
 /** Stays while it is closed, so that nobody begins the next material before this one is saved. */
-export function AddMaterial({ isOpen, onAdded, onClose }: AddMaterialProps) {
-  const { db, lang, t, showToast, showFailure } = useStaff();
+export function AddMaterial({ isOpen, items, onAdded, onClose }: AddMaterialProps) {
+  const { db, lang, isAr, t, showToast, showFailure } = useStaff();
   const copy = COPY[lang];
   const [form, setForm] = useDraft("new material", NOTHING, ({ kind: _, ...texts }) =>
     isWritten(Object.values(texts).join("")),
@@ -71,12 +79,16 @@ export function AddMaterial({ isOpen, onAdded, onClose }: AddMaterialProps) {
       .map((field) => [field, form[field].trim()])
       .filter(([, text]) => text);
     const fields = { name, quantity, kind: form.kind, ...Object.fromEntries(others) };
+    let listed: InventoryItem | undefined;
     const isAdded = await save(
       async () => {
+        // After a lost answer the listed one may be this very material.
+        if (!reference.mayBeSaved()) listed = findListed(await presentItems(db, items), form);
+        if (listed) throw new Error("the material is listed");
         const item = await reference.save(fields, db.addInventoryItem, db.updateInventoryItem);
         if (item) onAdded(item);
       },
-      (error) => whyNotSaved(error, lang, copy.notAdded),
+      (error) => (listed ? copy.listed(nameWithUnit(listed, isAr)) : whyNotSaved(error, lang, copy.notAdded)),
     );
     if (!isAdded) return;
     // Somebody who left the screen meanwhile may have come back and begun another one.

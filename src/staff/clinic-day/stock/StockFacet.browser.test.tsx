@@ -117,6 +117,53 @@ test("while a material is being added, nobody begins the next one over it", asyn
   await expect.element(field("Name *")).not.toBeInTheDocument();
 });
 
+test.each([
+  { typed: "ＧＬＯＶＥＳ  5", unit: "BOX", listed: "Gloves 5 (box)" },
+  { typed: "قفّازات ٥", unit: "", listed: "Gloves 5 (box)" },
+  { typed: "Gloves 5", unit: "piece" },
+  { typed: "Gloves", unit: "box" },
+  { typed: "Cotton", unit: "bag", listed: "Cotton" },
+])(
+  "a new material “$typed” ($unit) isn't added if it is listed: $listed",
+  async ({ typed, unit, listed }) => {
+    const addInventoryItem = vi.fn<ClinicData["addInventoryItem"]>(async () => gloves);
+    const { listInventoryItems } = await show({ addInventoryItem });
+    await expect.element(page.getByText("14")).toBeVisible();
+    // A colleague has added them since.
+    listInventoryItems.mockResolvedValue([
+      { ...gloves, id: "five", name: "Gloves 5", nameAr: "قفازات 5" },
+      { ...gloves, id: "cotton", name: "Cotton", unit: null },
+    ]);
+    await button("+ Add material").click();
+    await userEvent.fill(field("Unit"), unit);
+    await userEvent.fill(field("Name *"), typed);
+    await button("Save").click();
+    if (listed) {
+      const told = `The list already has “${listed}”. Change its quantity there.`;
+      await expect.element(page.getByText(told)).toBeVisible();
+      await expect.element(field("Name *")).toHaveValue(typed);
+      await expect.element(page.getByRole("listitem").nth(1)).toMatchTextContent("Cotton14");
+    } else await expect.element(field("Name *")).not.toBeInTheDocument();
+    expect(addInventoryItem).toHaveBeenCalledTimes(listed ? 0 : 1);
+  },
+);
+
+test("a material whose answer got lost is no other one on the list when it is saved again", async () => {
+  const cotton = { ...gloves, id: "cotton", name: "Cotton", unit: null, quantity: 0 };
+  const addInventoryItem = vi
+    .fn<ClinicData["addInventoryItem"]>(async () => cotton)
+    .mockRejectedValueOnce(new ApiNetworkError("/", false, null));
+  const { listInventoryItems } = await show({ addInventoryItem });
+  await button("+ Add material").click();
+  await userEvent.fill(field("Name *"), "Cotton");
+  await button("Save").click();
+  await expect.element(page.getByText(/The clinic hasn’t confirmed this/)).toBeVisible();
+  listInventoryItems.mockResolvedValue([gloves, cotton]);
+  await button("Save").click();
+  await expect.element(page.getByText("Added", { exact: true })).toBeVisible();
+  expect(addInventoryItem.mock.calls[1]).toEqual(addInventoryItem.mock.calls[0]);
+});
+
 /** The clinic has deducted six since the screen has read it. */
 function deductSix() {
   const present = { ...gloves, quantity: 8 };
@@ -239,6 +286,11 @@ test("after a decision the focus is at the reports that are left, and after the 
 test.each([
   ["disposable", { applied: 14, remaining: 0 }, "Deducted 14 — 0 left"],
   ["device", { applied: 0, remaining: 14 }, "Usage confirmed — device, nothing deducted (14 on hand)"],
+  [
+    "disposable",
+    { applied: 0, remaining: null },
+    "nothing deducted, because this material isn’t on the list",
+  ],
 ] as const)("what is left of a %s is what the clinic says", async (kind, decided, told) => {
   skipPauses();
   const items = vi.fn(async () => [{ ...gloves, kind }]);
@@ -251,7 +303,7 @@ test.each([
   items.mockReturnValue(new Promise(() => {}));
   await button("Confirm").click();
   await expect.element(page.getByText(told)).toBeVisible();
-  await expect.element(page.getByRole("listitem")).toMatchTextContent(`${decided.remaining}box`);
+  await expect.element(page.getByRole("listitem")).toMatchTextContent(`${decided.remaining ?? 14}box`);
 });
 
 test("whoever decides on a report after a colleague is told, and sees what is left now", async () => {

@@ -130,7 +130,7 @@ export function StockFacet({ canManage }: StockFacetProps) {
           onReported={waiting.show}
           onClose={() => setReporting(false)}
         />
-        <AddMaterial isOpen={isAdding} onAdded={stock.show} onClose={() => setAdding(false)} />
+        <AddMaterial isOpen={isAdding} items={items} onAdded={stock.show} onClose={() => setAdding(false)} />
         {hasRows && <KindFilters items={items} filter={filter} onChange={setFilter} />}
         {verdict.isOld && (
           <ReadFailure reads={[read]} mark="data-inv">

@@ -17,6 +17,10 @@ export const KIND = { en: "Kind", ar: "النوع" };
 
 export const nameOf = ({ name, nameAr }: InventoryItem, isAr: boolean) => inLanguage(name, nameAr, isAr);
 
+/** "Gloves (box)" */
+export const nameWithUnit = (item: InventoryItem, isAr: boolean) =>
+  nameOf(item, isAr) + (item.unit ? ` (${item.unit})` : "");
+
 /** What the typed text means; null when this field can't have it. */
 export function readTyped<Name extends TypedField>(name: Name, text: string): StockItemFields[Name] | null;
 export function readTyped(name: TypedField, text: string): string | number | null {

@@ -6,14 +6,14 @@ import { isSame } from "../../../../data/is-same.ts";
 import { isPendingId } from "../../../../data/offline/read-policy.ts";
 import type { Patient } from "../../../../data/records/patients.ts";
 import type { InventoryItem, InventoryKind, InventoryUsageEvent } from "../../../../data/records/stock.ts";
-import { haveSameName } from "../../../../data/tables/names-agree.ts";
 import { secondPressOver } from "../../../../kit/second-press.ts";
 import { isWritten, useDraft, useDraftReference } from "../../../workspace/drafts.tsx";
 import { whyNotSaved } from "../../../workspace/form-reference.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
 import { readUnits, whyNoNumber } from "../../typed-quantity.ts";
-import { nameOf } from "../stock-texts.ts";
+import { findNamesake, presentItems } from "../listed-material.ts";
+import { nameWithUnit } from "../stock-texts.ts";
 
 const COPY = {
   en: {
@@ -92,7 +92,7 @@ export function useUsageForm({ items, onAdded, onReported, onClose }: UsageFormP
   async function choose(item: InventoryItem): Promise<void> {
     setForm({ ...form, item, isNew: false, material: NEW_MATERIAL });
     const over = save(secondPressOver);
-    showFailure(copy.listed(nameOf(item, isAr) + (item.unit ? ` (${item.unit})` : "")));
+    showFailure(copy.listed(nameWithUnit(item, isAr)));
     await over;
   }
 
@@ -103,8 +103,15 @@ export function useUsageForm({ items, onAdded, onReported, onClose }: UsageFormP
     if (form.isNew && !form.material.name.trim()) return showFailure(copy.noName);
     if (!form.isNew && !form.item) return showFailure(copy.noItem);
 
-    const listed = form.isNew && findListed(items, form.material);
-    if (listed) return choose(listed);
+    // After a lost answer the listed one may be the material that was typed here.
+    if (form.isNew && !material.mayBeSaved()) {
+      let listed: InventoryItem | undefined;
+      const isKnown = await save(async () => {
+        listed = findNamesake(await presentItems(db, items), form.material);
+      });
+      if (!isKnown) return;
+      if (listed) return choose(listed);
+    }
 
     const item = form.isNew ? await addMaterial() : form.item;
     if (!item) return;
@@ -138,10 +145,4 @@ export function useUsageForm({ items, onAdded, onReported, onClose }: UsageFormP
   }
 
   return { form, change, busy, send, close };
-}
-
-/** What is on the list already under the typed name. One material may be there by the box and by the piece. */
-function findListed(items: InventoryItem[], typed: typeof NEW_MATERIAL): InventoryItem | undefined {
-  const listed = items.filter(({ name, nameAr }) => haveSameName([name, nameAr ?? ""], [typed.name]));
-  return listed.find(({ unit }) => haveSameName([unit ?? ""], [typed.unit])) ?? listed[0];
 }

@@ -20,18 +20,20 @@ const COPY = {
     notDecided: "Couldn’t apply — try again",
     taken: "A colleague already handled it",
     done: "Done — the list shows what is left",
-    device: (left: string) => `Usage confirmed — device, nothing deducted (${left} on hand)`,
-    nothing: (left: string) => `Confirmed — nothing deducted (${left} left)`,
-    deducted: (units: number, left: string) => `Deducted ${units} — ${left} left`,
+    device: (left: number) => `Usage confirmed — device, nothing deducted (${left} on hand)`,
+    nothing: (left: number) => `Confirmed — nothing deducted (${left} left)`,
+    deducted: (units: number, left: number) => `Deducted ${units} — ${left} left`,
+    unlisted: "Confirmed — nothing deducted, because this material isn’t on the list",
   },
   ar: {
     dismissed: "تم التجاهل",
     notDecided: "تعذّر التنفيذ — أعد المحاولة",
     taken: "تمت معالجته من قبل زميل",
     done: "تمت المعالجة — الكمية المتبقية في القائمة",
-    device: (left: string) => `تم تأكيد الاستخدام — جهاز، لا خصم (المتوفر ${left})`,
-    nothing: (left: string) => `تم التأكيد — لم يُخصم شيء (المتبقي ${left})`,
-    deducted: (units: number, left: string) => `تم الخصم: ${units} — المتبقي ${left}`,
+    device: (left: number) => `تم تأكيد الاستخدام — جهاز، لا خصم (المتوفر ${left})`,
+    nothing: (left: number) => `تم التأكيد — لم يُخصم شيء (المتبقي ${left})`,
+    deducted: (units: number, left: number) => `تم الخصم: ${units} — المتبقي ${left}`,
+    unlisted: "تم التأكيد — لم يُخصم شيء، لأن هذه المادة ليست في القائمة",
   },
 };
 
@@ -66,10 +68,14 @@ export function useWaitingReports(stock: Stock) {
     const { applied, remaining, event } = decision;
     if (event.status === "dismissed") return showToast(copy.dismissed);
     const item = stock.items.find(({ id }) => id === event.itemId);
-    if (item && remaining !== null) stock.showQuantity(item.id, remaining);
-    const left = String(remaining ?? "—");
-    if (item && isDevice(item)) showToast(copy.device(left));
-    else showToast(applied === 0 ? copy.nothing(left) : copy.deducted(applied, left));
+    if (remaining === null) {
+      // A colleague may have removed it since this screen has read the list.
+      if (item) void stock.read.reload();
+      return showToast(copy.unlisted);
+    }
+    if (item) stock.showQuantity(item.id, remaining);
+    if (item && isDevice(item)) showToast(copy.device(remaining));
+    else showToast(applied === 0 ? copy.nothing(remaining) : copy.deducted(applied, remaining));
   }
 
   return {
