@@ -9,6 +9,7 @@ import { putPortalPatient, signIn } from "../portal/patient-fixture.ts";
 const path = "/api/staff/booking-availability";
 
 const NO_VISITS = { sun: 0, mon: 0, tue: 0, wed: 0, thu: 0, fri: 0, sat: 0 };
+const NO_TIMES = { sun: [], mon: [], tue: [], wed: [], thu: [], fri: [], sat: [] };
 
 const everyDay = (open: string, close: string) => {
   const hours = { open, close };
@@ -22,7 +23,7 @@ test("all staff can read the hours, editors can change them, and a save changes 
   // One without a clinician to book, and one who isn't on the public site.
   putColleague(platform, { staffId: null });
   putColleague(platform, { staffId: seats.owner.id, published: false });
-  const names = { nameAr: "د. رند", nameEn: "Dr. Rand", coming: NO_VISITS };
+  const names = { nameAr: "د. رند", nameEn: "Dr. Rand", coming: NO_VISITS, comingAt: NO_TIMES };
   const dentistRow = { teamId: dentist, ...names, tagAr: seats.dentist.specialtyAr, availability: null };
   const secureRow = { teamId: secure, ...names, tagAr: seats.secure.specialtyAr, availability: null };
   const legacy = { openHour: 9, closeHour: 20, closedDows: [] };
@@ -30,6 +31,7 @@ test("all staff can read the hours, editors can change them, and a save changes 
     bookingHours: null,
     legacy,
     coming: NO_VISITS,
+    comingAt: NO_TIMES,
     team: [dentistRow, secureRow],
   });
 
@@ -52,6 +54,7 @@ test("all staff can read the hours, editors can change them, and a save changes 
     bookingHours: { ...bookingHours, lastOpen },
     legacy,
     coming: NO_VISITS,
+    comingAt: NO_TIMES,
     team: [{ ...dentistRow, availability }, kept],
   });
   await reception("POST", path, { team: [{ teamId: dentist, availability: null }] });
@@ -125,13 +128,14 @@ test("a closed day keeps the hours that it had, whatever else changes and whatev
   expect(await save({ mon: evening }, { mon: late })).toEqual([{}, {}]);
 });
 
-test("the hours come with the number of visits that are still to come on each weekday", async () => {
+test("the hours come with the visits that are still to come on each weekday, and their times by the clinic's clocks", async () => {
   const { platform, as } = openClinic();
   putColleague(platform);
   const friday = "2025-03-14T12:00:00.000Z";
   // In Baghdad it is Friday already.
   putBooking(platform, { slotStart: "2025-03-20T21:30:00.000Z" });
-  putBooking(platform, { slotStart: friday, assignedClinicianId: null });
+  putBooking(platform, { slotStart: "2025-06-02T20:30:00.000Z", slotMinutes: 120 });
+  for (const _ of [1, 2]) putBooking(platform, { slotStart: friday, assignedClinicianId: null });
   putBooking(platform, { slotStart: "2025-06-02T12:00:00.000Z" });
   for (const row of [
     { slotStart: "2025-03-07T12:00:00.000Z" },
@@ -141,10 +145,19 @@ test("the hours come with the number of visits that are still to come on each we
   ]) {
     putBooking(platform, row);
   }
-  const { coming, team } = (await as("owner")("GET", path)).body;
+  const { coming, comingAt, team } = (await as("owner")("GET", path)).body;
   expect([coming, team[0].coming]).toEqual([
-    { ...NO_VISITS, mon: 1, fri: 2 },
-    { ...NO_VISITS, mon: 1, fri: 1 },
+    { ...NO_VISITS, mon: 2, fri: 3 },
+    { ...NO_VISITS, mon: 2, fri: 1 },
+  ]);
+  const mon = [
+    { from: "15:00", to: "15:30", visits: 1 },
+    { from: "23:30", to: "24:00", visits: 1 },
+  ];
+  const night = { from: "00:30", to: "01:00", visits: 1 };
+  expect([comingAt, team[0].comingAt]).toEqual([
+    { ...NO_TIMES, mon, fri: [{ from: "15:00", to: "15:30", visits: 2 }, night] },
+    { ...NO_TIMES, mon, fri: [night] },
   ]);
 });
 

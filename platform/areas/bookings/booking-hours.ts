@@ -3,10 +3,13 @@
 import {
   type BookingAvailability,
   type BookingHours,
+  type ComingTimes,
   type ComingVisits,
   SLOT_LENGTHS,
 } from "../../../src/data/records/bookings.ts";
-import { clockTime, WEEKDAYS } from "../../../src/data/tables/booking-hours.ts";
+import { clockTime, WEEKDAYS, type Weekday } from "../../../src/data/tables/booking-hours.ts";
+import { wallTime } from "../../../src/data/tables/clinic-days.ts";
+import { clinicZone } from "../../core/clinic-time.ts";
 import { readClinicValue, writeClinicValue } from "../../core/clinic-values.ts";
 import {
   anyObject,
@@ -25,7 +28,7 @@ import { notFound } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { besideUnseen } from "../../core/seen-texts.ts";
 import { editor, type Staff, staffRoutes } from "../staff/staff-access.ts";
-import { DEFAULT_HOURS } from "./free-times.ts";
+import { DEFAULT_HOURS, minutesOf } from "./free-times.ts";
 import { publicTeam } from "./online-booking.ts";
 
 export const bookingHours: Area = {
@@ -44,7 +47,7 @@ function readAvailability(platform: Platform, clinicId: string): BookingAvailabi
     bookingHours: readClinicValue<BookingHours | null>(platform, clinicId, "bookingHours", null),
     // The hours until the clinic publishes its own. `closeHour` is the start of the last open hour.
     legacy: { openHour: DEFAULT_HOURS.opens / 60, closeHour: DEFAULT_HOURS.closes / 60 - 1, closedDows: [] },
-    coming: byWeekday(coming),
+    ...byWeekday(coming),
     team: publicTeam(platform, clinicId)
       .filter(({ clinicianId }) => clinicianId)
       .map(({ id, nameAr, nameEn, specialtyAr, availability, clinicianId }) => ({
@@ -53,31 +56,44 @@ function readAvailability(platform: Platform, clinicId: string): BookingAvailabi
         nameEn,
         tagAr: specialtyAr || null,
         availability,
-        coming: byWeekday(coming.filter((visits) => visits.clinicianId === clinicianId)),
+        ...byWeekday(coming.filter((visits) => visits.clinicianId === clinicianId)),
       })),
   };
 }
 
-/** `weekday`: 0 is Sunday. */
-type Visits = { weekday: number; clinicianId: string | null; count: number };
+type Visit = { day: Weekday; clinicianId: string | null; from: string; to: string };
 
-/** For whoever closes a day: the visits stay booked. */
-const comingVisits = ({ store, clock }: Platform, clinicId: string): Visits[] =>
-  store.all<Visits>(
-    `select cast(strftime('%w', dayKey) as integer) as weekday, assignedClinicianId as clinicianId, count(*) as count
-     from reservations where clinicId = ? and slotStart > ? and status = 'booked' and archivedAt is null
-     group by 1, 2`,
-    clinicId,
-    clock.iso(),
-  );
+const MIDNIGHT = 24 * 60;
 
-const byWeekday = (visits: Visits[]): ComingVisits =>
-  Object.fromEntries(
-    WEEKDAYS.map((day, weekday) => [
-      day,
-      visits.reduce((sum, { count, ...of }) => sum + (of.weekday === weekday ? count : 0), 0),
-    ]),
-  ) as ComingVisits;
+/** For whoever closes a day or shortens its hours: the visits stay booked. */
+function comingVisits(platform: Platform, clinicId: string): Visit[] {
+  const zone = clinicZone(platform, clinicId);
+  return platform.store
+    .all<{ weekday: number; slotStart: string; slotMinutes: number; clinicianId: string | null }>(
+      `select cast(strftime('%w', dayKey) as integer) as weekday, slotStart, slotMinutes, assignedClinicianId as clinicianId
+       from reservations where clinicId = ? and slotStart > ? and status = 'booked' and archivedAt is null
+       order by slotStart`,
+      clinicId,
+      platform.clock.iso(),
+    )
+    .map(({ weekday, slotStart, slotMinutes, clinicianId }) => {
+      const from = wallTime(slotStart, zone);
+      const to = clockTime(Math.min(minutesOf(from) + slotMinutes, MIDNIGHT));
+      return { day: WEEKDAYS[weekday] ?? "sun", clinicianId, from, to };
+    });
+}
+
+function byWeekday(all: Visit[]): { coming: ComingVisits; comingAt: ComingTimes } {
+  const coming = { sun: 0, mon: 0, tue: 0, wed: 0, thu: 0, fri: 0, sat: 0 };
+  const comingAt: ComingTimes = { sun: [], mon: [], tue: [], wed: [], thu: [], fri: [], sat: [] };
+  for (const { day, from, to } of all) {
+    coming[day]++;
+    const same = comingAt[day].find((time) => time.from === from && time.to === to);
+    if (same) same.visits++;
+    else comingAt[day].push({ from, to, visits: 1 });
+  }
+  return { coming, comingAt };
+}
 
 /** In 24-hour time. Any minute is allowed, because older hours have such times. */
 const time: Reader<string> = (value) => {

@@ -248,7 +248,7 @@ export function overlaps({ slotStart, slotMinutes }: TakenTime, from: number, to
   return meets({ from: start, to: start + slotMinutes * MINUTE }, { from, to });
 }
 
-function minutesOf(time: string): number {
+export function minutesOf(time: string): number {
   const [hours = 0, minutes = 0] = time.split(":").map(Number);
   return hours * 60 + minutes;
 }

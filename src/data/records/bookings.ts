@@ -117,6 +117,8 @@ export type BookingAvailability = {
   /** Hours in an older form, used while the clinic has no `bookingHours`. */
   legacy?: { openHour?: number; closeHour?: number; closedDows?: number[] } | null;
   coming?: ComingVisits;
+  /** Missing in answers of an older platform. */
+  comingAt?: ComingTimes;
   /** The doctors on the clinic's web site. */
   team?: {
     teamId: Id;
@@ -127,11 +129,15 @@ export type BookingAvailability = {
     availability: BookingHours | null;
     /** Those of this doctor. */
     coming?: ComingVisits;
+    comingAt?: ComingTimes;
   }[];
 };
 
 /** How many visits are booked from now on, by their weekday. */
 export type ComingVisits = Record<Weekday, number>;
+
+/** The same visits by their time, from "13:45" to "14:15" by the clinic's clocks. None ends after "24:00". */
+export type ComingTimes = Record<Weekday, { from: string; to: string; visits: number }[]>;
 
 /** The times at which a booking can start on one day, grouped by hour. */
 export type StaffSlotGrid = {

@@ -155,6 +155,44 @@ test("whoever closes a day reads which doctors can still be booked then", async 
   await expect.element(still).toBeVisible();
 });
 
+test("whoever changes a day's hours reads who still comes outside them, and who can still be booked then", async () => {
+  const none = { sun: [], mon: [], tue: [], wed: [], thu: [], fri: [], sat: [] };
+  const at = (from: string, to: string, visits: number) => ({ from, to, visits });
+  const mon = [
+    at("09:00", "09:30", 1),
+    at("13:30", "14:00", 20),
+    at("13:45", "14:15", 3),
+    at("14:00", "14:30", 40),
+  ];
+  const [sara, ali] = HOURS.team ?? [];
+  const team = [{ ...sara, comingAt: { ...none, mon: [at("16:00", "17:00", 2)] } }, ali];
+  scriptFetch(() => json({ ...HOURS, comingAt: { ...none, mon, tue: mon }, team }));
+  await open();
+  const notes = page.getByRole("status");
+  const told = (...texts: string[]) =>
+    expect
+      .poll(() => notes.elements().flatMap((note) => [...note.children].map((p) => p.textContent)))
+      .toEqual(texts);
+  const still = "Can still be booked outside these hours, by hours of their own: Dr. Sara";
+  const outside = (visits: number) => `Visits booked outside these hours on coming Mondays: ${visits}`;
+
+  await choice("Monday — To").selectOptions("14:30");
+  await told(still);
+  await choice("Monday — To").selectOptions("14:00");
+  await told(still, outside(43));
+  await choice("Monday — From").selectOptions("09:15");
+  await told(still, outside(44));
+  // Longer than Dr. Sara's.
+  await choice("Monday — From").selectOptions("08:00");
+  await choice("Monday — To").selectOptions("20:00");
+  await told();
+  await page.getByRole("button", { name: "Dr. Sara" }).click();
+  await choice("Monday — To").last().selectOptions("16:45");
+  await told(outside(2));
+  await choice("Monday — To").last().selectOptions("17:00");
+  await told();
+});
+
 test("a doctor has their own hours or follows the clinic's, and the row stays open after a save", async () => {
   await open();
   await page.getByRole("button", { name: "Dr. Sara" }).click();

@@ -23,6 +23,7 @@ import {
   draftOf,
   findWrongDays,
   type HoursDraft,
+  isOutside,
   slotLength,
 } from "./hours-draft.ts";
 
@@ -168,7 +169,10 @@ function HoursFields({ draft, onEdit, onFold }: HoursFieldsProps) {
   const { clinic, doctors, times } = draft;
   const whoIsOpen = (key: Weekday) =>
     doctors
-      .filter(({ follows, days }) => !follows && days[key])
+      .filter(({ follows, days }) => {
+        const own = follows ? null : days[key];
+        return own && isOutside(own.open, own.close, clinic.days[key]);
+      })
       .map(({ nameEn, nameAr }) => inLanguage(nameEn, nameAr, isAr))
       .join(t.comma);
   const editClinic = (change: Partial<ClinicHours>) => onEdit({ ...draft, clinic: { ...clinic, ...change } });

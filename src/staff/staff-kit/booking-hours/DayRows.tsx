@@ -1,17 +1,18 @@
 // The hours of one week, the clinic's or a doctor's: each day is closed, or open from one time to another.
 import { useState } from "react";
+import { isSame } from "../../../data/is-same.ts";
 import { WEEKDAYS, type Weekday } from "../../../data/tables/booking-hours.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { COPY } from "./copy.ts";
 import styles from "./DayRows.module.css";
-import { type Days, type OpenWeek, toggleDay } from "./hours-draft.ts";
+import { type Days, type OpenWeek, toggleDay, visitsOutside } from "./hours-draft.ts";
 
 type DayRowsProps = {
   /** "clinic", or the doctor's `teamId`. */
   scope: string;
   week: OpenWeek;
   times: string[];
-  /** Of the clinic's days: the doctors who have hours of their own on it. */
+  /** Of the clinic's days: the doctors who can be booked outside its hours, by hours of their own. */
   whoIsOpen?: (day: Weekday) => string;
   onChange: (change: Partial<OpenWeek>) => void;
 };
@@ -19,17 +20,38 @@ type DayRowsProps = {
 export function DayRows({ scope, week, times, whoIsOpen, onChange }: DayRowsProps) {
   const t = COPY[useStaff().lang];
   const { days, coming } = week;
-  const [justClosed, noteClosed] = useState<Weekday[]>([]);
-  const change = (key: Weekday, hours: Days[Weekday]) => onChange({ days: { ...days, [key]: hours } });
-  function toggle(key: Weekday): void {
-    if (days[key]) noteClosed([...justClosed, key]);
-    onChange(toggleDay(week, key));
+  /** The hours that days had before they were first changed here. */
+  const [before, noteBefore] = useState<Partial<Days>>({});
+  function edit(key: Weekday, changed: Partial<OpenWeek>): void {
+    noteBefore({ [key]: days[key], ...before });
+    onChange(changed);
   }
+  const change = (key: Weekday, hours: Days[Weekday]) => edit(key, { days: { ...days, [key]: hours } });
+
+  /** Who still comes when the clinic, or the doctor, is closed. */
+  function notesOn(key: Weekday): string[] {
+    const name = t.days[key];
+    const isChanged = key in before;
+    const stillOpen = whoIsOpen?.(key);
+    if (!days[key]) {
+      const visits = isChanged ? coming?.[key] : undefined;
+      return [
+        ...(visits === undefined ? [] : [t.coming(name, visits)]),
+        ...(stillOpen ? [t.stillBooked(stillOpen)] : []),
+      ];
+    }
+    if (!isChanged || isSame(days[key], before[key])) return [];
+    const visits = visitsOutside(week, key);
+    return [
+      ...(stillOpen ? [t.bookedOutside(stillOpen)] : []),
+      ...(visits > 0 ? [t.comingOutside(name, visits)] : []),
+    ];
+  }
+
   return WEEKDAYS.map((key) => {
     const hours = days[key];
     const name = t.days[key];
-    const visits = justClosed.includes(key) ? coming?.[key] : undefined;
-    const stillOpen = whoIsOpen?.(key);
+    const notes = notesOn(key);
     return (
       <div key={key} className={styles.day} data-av-day={key} data-av-scope={scope}>
         <span className={styles.name}>{name}</span>
@@ -59,14 +81,15 @@ export function DayRows({ scope, week, times, whoIsOpen, onChange }: DayRowsProp
             aria-label={`${name} — ${t.closed}`}
             data-av-closed={key}
             checked={!hours}
-            onChange={() => toggle(key)}
+            onChange={() => edit(key, toggleDay(week, key))}
           />
           {t.closed}
         </label>
-        {!hours && (visits !== undefined || stillOpen) && (
+        {notes.length > 0 && (
           <div role="status" className={styles.notes}>
-            {visits !== undefined && <p>{t.coming(name, visits)}</p>}
-            {stillOpen && <p>{t.stillBooked(stillOpen)}</p>}
+            {notes.map((note) => (
+              <p key={note}>{note}</p>
+            ))}
           </div>
         )}
       </div>

@@ -10,6 +10,10 @@ const en = {
   closed: "Closed",
   stillBooked: (names: string) => `Can still be booked then, by hours of their own: ${names}`,
   coming: (day: string, visits: number) => `Visits booked on coming ${day}s: ${visits}`,
+  bookedOutside: (names: string) =>
+    `Can still be booked outside these hours, by hours of their own: ${names}`,
+  comingOutside: (day: string, visits: number) =>
+    `Visits booked outside these hours on coming ${day}s: ${visits}`,
   from: "From",
   to: "To",
   slotLength: "Slot length",
@@ -51,6 +55,8 @@ const ar: typeof en = {
   closed: "مغلق",
   stillBooked: (names) => `يبقى الحجز متاحاً لدى من له دوام خاص في هذا اليوم: ${names}`,
   coming: (day, visits) => `المواعيد المحجوزة في أيام ${day} القادمة: ${visits}`,
+  bookedOutside: (names) => `يبقى الحجز متاحاً خارج هذه الأوقات لدى من له دوام خاص: ${names}`,
+  comingOutside: (day, visits) => `المواعيد المحجوزة خارج هذه الأوقات في أيام ${day} القادمة: ${visits}`,
   from: "من",
   to: "إلى",
   slotLength: "مدة الموعد",

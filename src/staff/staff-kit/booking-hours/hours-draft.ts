@@ -2,6 +2,7 @@
 import {
   type BookingAvailability,
   type BookingHours,
+  type ComingTimes,
   type ComingVisits,
   SLOT_LENGTHS,
   type SlotLength,
@@ -11,8 +12,13 @@ import { clockTime, WEEKDAYS, type Weekday } from "../../../data/tables/booking-
 export type Days = BookingHours["days"];
 type Other = Record<string, unknown>;
 
-/** `lastOpen`: the hours that closed days had before. `coming`: the visits that are booked on each. */
-export type OpenWeek = { days: Days; lastOpen?: Partial<Days>; coming?: ComingVisits };
+/** `lastOpen`: the hours that closed days had before. `coming`: the visits that are booked on each, `comingAt`: and when. */
+export type OpenWeek = {
+  days: Days;
+  lastOpen?: Partial<Days>;
+  coming?: ComingVisits;
+  comingAt?: ComingTimes;
+};
 
 export type ClinicHours = OpenWeek & { slotMinutes: SlotLength; other: Other };
 
@@ -41,6 +47,16 @@ export function toggleDay({ days, lastOpen }: OpenWeek, key: Weekday): Partial<O
   if (!hours) return { days: { ...days, [key]: lastOpen?.[key] ?? NEVER_OPEN_BEFORE } };
   return { days: { ...days, [key]: null }, lastOpen: { ...lastOpen, [key]: hours } };
 }
+
+/** Whether this time isn't wholly within the day's hours. */
+export const isOutside = (from: string, to: string, hours: Days[Weekday]): boolean =>
+  !hours || from < hours.open || to > hours.close;
+
+/** How many visits are booked outside of the hours that the day now has. 0 also when nobody knows. */
+export const visitsOutside = ({ days, comingAt }: OpenWeek, key: Weekday): number =>
+  (comingAt?.[key] ?? [])
+    .filter(({ from, to }) => isOutside(from, to, days[key]))
+    .reduce((sum, { visits }) => sum + visits, 0);
 
 const QUARTERS = Array.from({ length: 96 }, (_, quarter) => clockTime(quarter * 15));
 
@@ -80,13 +96,14 @@ function legacyDays(legacy: BookingAvailability["legacy"]): Days {
   return everyDay((_, weekday) => (legacy?.closedDows?.includes(weekday) ? null : { open, close }));
 }
 
-export function draftOf({ bookingHours, legacy, coming, team }: BookingAvailability): HoursDraft {
+export function draftOf({ bookingHours, legacy, coming, comingAt, team }: BookingAvailability): HoursDraft {
   const own = parseBookingHours(bookingHours);
   const { days, lastOpen }: OpenWeek = own ?? { days: legacyDays(legacy) };
   const clinic: ClinicHours = {
     days,
     lastOpen,
     coming,
+    comingAt,
     slotMinutes: own?.slotMinutes ?? 15,
     other: own?.rest ?? {},
   };
