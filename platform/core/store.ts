@@ -2,7 +2,7 @@
 // A column declared `boolean` is read as true or false, one declared `json` as the value that was written.
 import { join } from "node:path";
 import { DatabaseSync, type SQLInputValue, type StatementSync } from "node:sqlite";
-import { foldName } from "../../src/data/tables/search-text.ts";
+import { isNamedIn, namesAgree } from "../../src/data/tables/names-agree.ts";
 
 export type SqlValue = SQLInputValue | boolean;
 
@@ -63,7 +63,10 @@ export class Store {
     // Up to 64 MB of the file stay in memory. Sums over all visits of a large clinic take twice as long otherwise.
     this.#db.exec("PRAGMA cache_size = -65536;");
     // A start reads bookings before there are routes, and compares names for that.
-    this.addFunction("foldName", foldName);
+    this.addFunction("mayBeNamed", (name, nameAr, ...others) =>
+      namesAgree([name, nameAr] as string[], others) ? "yes" : "no",
+    );
+    this.addFunction("isNamedIn", (text, ...names) => (isNamedIn(text as string, names) ? "yes" : "no"));
   }
 
   /** Runs several statements without values. */

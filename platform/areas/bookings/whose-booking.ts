@@ -259,16 +259,21 @@ export const HAS_PORTAL_CARD = `exists (
     and (patients.id = reservations.patientId or ${ARE_BOOKERS})
     and portalUsers.status = 'active' and portalUsers.archivedAt is null and patients.archivedAt is null)`;
 
+/** SQL: the desk may have typed the other booking after a call about this one. */
+const IS_TYPED_LATER = "other.note is null and other.createdAt > reservations.createdAt";
+
+/** SQL: what the other booking's patient is called, there and in their file. */
+const THEIR_NAMES = "other.name, other.nameAr, coalesce(file.fullName, ''), coalesce(file.fullNameAr, '')";
+
 /**
- * SQL: a booking without a file is for the same person as another one of that time. The desk may have typed it after a call, so
- * it needs no note. But a mother's own visit isn't her child's.
+ * SQL: two bookings for one time, at least one of them without a file, are for the same person. Whoever calls may give more or
+ * fewer of their names than online, or the name of the child in their note. But a mother's own visit isn't her child's.
  */
-const IS_FOR_SAME_PERSON = `other.phoneKey = reservations.phoneKey
-  and (other.note is reservations.note or other.note is null and other.createdAt > reservations.createdAt)
-  and (reservations.note is not null or coalesce(other.patientId <> reservations.perhapsOf, true))
-  and (foldName(reservations.name)
-      in (foldName(other.name), foldName(other.nameAr), foldName(file.fullName), foldName(file.fullNameAr))
-    or foldName(reservations.nameAr) = foldName(other.name))`;
+const IS_FOR_SAME_PERSON = `other.phoneKey = reservations.phoneKey and (
+  (other.note is reservations.note or ${IS_TYPED_LATER})
+    and (reservations.note is not null or coalesce(other.patientId <> reservations.perhapsOf, true))
+    and mayBeNamed(reservations.name, reservations.nameAr, ${THEIR_NAMES}) = 'yes'
+  or ${IS_TYPED_LATER} and isNamedIn(reservations.note, ${THEIR_NAMES}) = 'yes')`;
 
 /**
  * SQL: its patient has another visit at the same time, or it was booked again for that. Nobody needs to hear when one of the two is
@@ -281,7 +286,8 @@ export const IS_DOUBLE = `exists (
     and (other.status in ('booked', 'arrived', 'completed')
       or other.status = 'requested' and reservations.status = 'requested')
     and (other.patientId = reservations.patientId or other.rebookedFromId = reservations.id
-      or reservations.patientId is null and ${IS_FOR_SAME_PERSON}))`;
+      or (reservations.patientId is null or other.patientId is null and other.perhapsOf is null)
+        and ${IS_FOR_SAME_PERSON}))`;
 
 /** SQL: who booked it in their portal, whoever comes. */
 const BOOKER = "coalesce(reservations.bookedInPortalOf, reservations.patientId)";

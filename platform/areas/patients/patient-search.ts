@@ -1,6 +1,6 @@
 // Finds patients by parts of their texts, in the whole clinic on every key press. The table `patientTexts` holds the
 // texts, folded and indexed. It is made anew at each start, so it always fits the store and the rules of `search-text.ts`.
-import { foldText, readSearch } from "../../../src/data/tables/search-text.ts";
+import { foldName, foldText, readSearch } from "../../../src/data/tables/search-text.ts";
 import type { Store } from "../../core/store.ts";
 
 /** `glob` uses the index by itself for three letters or more. For one or two it looks through every row. */
@@ -27,6 +27,7 @@ const renewTexts = (patientId: string) => `
 
 /** Triggers keep the texts current, so code that writes patients or history sheets need not think of them. */
 export function addPatientSearch(store: Store): void {
+  store.addFunction("foldName", foldName);
   store.addFunction("foldText", foldText);
   // The connection that writes keeps the table.
   if (store.isReadOnly) return;

@@ -52,6 +52,12 @@ export const END_NAMES = wordsOf(
 /** How many names somebody has. */
 export const countNames = (name: string): number => splitNames(name).length;
 
+/** Whether a text such as "لابني يوسف" has the first name of somebody with these names. "على" mostly means "on" there. */
+export function isNamedIn(text: string, names: string[]): boolean {
+  const words = splitNames(text.replaceAll("على", " "));
+  return names.some((name) => words.includes(splitNames(name)[0] ?? ""));
+}
+
 /** Somebody's names, as they are compared. An initial only counts when it is wanted, and never before the first name. */
 export function splitNames(name: string, withInitials = false): string[] {
   const names: string[] = [];
