@@ -102,8 +102,9 @@ export function newFormReference() {
     tell: (_outcome: "changed" | "older") => {},
     /** Says that this patient may have what was then saved for another one. */
     tellElsewhere: (_patientId: Id) => {},
-    /** No clear answer came to what was sent since the last record, so the clinic may have made one of it. */
-    mayBeSaved: () => attempts.some((one) => one.isUnclear),
+    /** Whether this record may be the one that an earlier attempt has made, to which no clear answer came. */
+    mayHaveMade: (record: object) =>
+      attempts.some(({ isUnclear, fields }) => isUnclear && !hasAny(changesOf(record, fields))),
     /** What is saved next is another record. */
     end: () => {
       attempts = [];

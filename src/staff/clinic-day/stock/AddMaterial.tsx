@@ -9,7 +9,7 @@ import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import { whyNoNumber } from "../typed-quantity.ts";
 import styles from "./form.module.css";
 import { KindChoice } from "./KindChoice.tsx";
-import { findListed, presentItems } from "./listed-material.ts";
+import { findListed, othersInStock } from "./listed-material.ts";
 import { KIND, NO_NAME, NO_QUANTITY, nameWithUnit, readTyped, type TypedField } from "./stock-texts.ts";
 
 const COPY = {
@@ -82,8 +82,7 @@ export function AddMaterial({ isOpen, items, onAdded, onClose }: AddMaterialProp
     let listed: InventoryItem | undefined;
     const isAdded = await save(
       async () => {
-        // After a lost answer the listed one may be this very material.
-        if (!reference.mayBeSaved()) listed = findListed(await presentItems(db, items), form);
+        listed = findListed(await othersInStock(db, items, reference), form);
         if (listed) throw new Error("the material is listed");
         const item = await reference.save(fields, db.addInventoryItem, db.updateInventoryItem);
         if (item) onAdded(item);

@@ -149,7 +149,8 @@ test.each([
 );
 
 test("a material whose answer got lost is no other one on the list when it is saved again", async () => {
-  const cotton = { ...gloves, id: "cotton", name: "Cotton", unit: null, quantity: 0 };
+  const fields = { name: "Cotton", quantity: 0, kind: "disposable" as const };
+  const cotton = { ...gloves, ...fields, id: "cotton", unit: null };
   const addInventoryItem = vi
     .fn<ClinicData["addInventoryItem"]>(async () => cotton)
     .mockRejectedValueOnce(new ApiNetworkError("/", false, null));
@@ -159,6 +160,10 @@ test("a material whose answer got lost is no other one on the list when it is sa
   await button("Save").click();
   await expect.element(page.getByText(/The clinic hasn’t confirmed this/)).toBeVisible();
   listInventoryItems.mockResolvedValue([gloves, cotton]);
+  await userEvent.fill(field("Name *"), "Gloves");
+  await button("Save").click();
+  await expect.element(page.getByText("The list already has “Gloves (box)”")).toBeVisible();
+  await userEvent.fill(field("Name *"), "Cotton");
   await button("Save").click();
   await expect.element(page.getByText("Added", { exact: true })).toBeVisible();
   expect(addInventoryItem.mock.calls[1]).toEqual(addInventoryItem.mock.calls[0]);

@@ -5,6 +5,7 @@ import { noteWork } from "../../../data/requests/api-fetch.ts";
 import { withinTime } from "../../../data/requests/within-time.ts";
 import { haveSameName } from "../../../data/tables/names-agree.ts";
 import { foldName } from "../../../data/tables/search-text.ts";
+import type { FormReference } from "../../workspace/form-reference.ts";
 import { readAtClinic } from "../../workspace/reads/read-at-clinic.ts";
 
 type Typed = { name: string; nameAr?: string; unit: string };
@@ -12,10 +13,18 @@ type Typed = { name: string; nameAr?: string; unit: string };
 /** Nobody waits longer for a material to be added. */
 const PATIENCE_MS = 2_000;
 
-/** A colleague may have added it since the screen has read `items`. Those count when the clinic doesn't answer. */
-export async function presentItems(db: ClinicData, items: InventoryItem[]): Promise<InventoryItem[]> {
+/**
+ * What the clinic has in stock now: a colleague may have added something since the screen has read `items`, which count when no
+ * answer comes. Without what the form has added itself, if that answer was lost.
+ */
+export async function othersInStock(
+  db: ClinicData,
+  items: InventoryItem[],
+  { mayHaveMade }: FormReference,
+): Promise<InventoryItem[]> {
   const asked = readAtClinic(db, "listInventoryItems");
-  return (await noteWork(withinTime(asked, PATIENCE_MS)).catch(() => null)) ?? items;
+  const present = await noteWork(withinTime(asked, PATIENCE_MS)).catch(() => null);
+  return (present ?? items).filter((item) => !mayHaveMade(item));
 }
 
 const namesakesIn = (items: InventoryItem[], { name, nameAr = "" }: Typed) =>

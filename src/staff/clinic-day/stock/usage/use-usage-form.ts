@@ -12,7 +12,7 @@ import { whyNotSaved } from "../../../workspace/form-reference.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
 import { readUnits, whyNoNumber } from "../../typed-quantity.ts";
-import { findNamesake, presentItems } from "../listed-material.ts";
+import { findNamesake, othersInStock } from "../listed-material.ts";
 import { nameWithUnit } from "../stock-texts.ts";
 
 const COPY = {
@@ -103,11 +103,10 @@ export function useUsageForm({ items, onAdded, onReported, onClose }: UsageFormP
     if (form.isNew && !form.material.name.trim()) return showFailure(copy.noName);
     if (!form.isNew && !form.item) return showFailure(copy.noItem);
 
-    // After a lost answer the listed one may be the material that was typed here.
-    if (form.isNew && !material.mayBeSaved()) {
+    if (form.isNew) {
       let listed: InventoryItem | undefined;
       const isKnown = await save(async () => {
-        listed = findNamesake(await presentItems(db, items), form.material);
+        listed = findNamesake(await othersInStock(db, items, material), form.material);
       });
       if (!isKnown) return;
       if (listed) return choose(listed);
