@@ -160,9 +160,9 @@ test.each<[other: string, hers: object, other: object, isTold: boolean]>([
     false,
   ],
   [
-    "the desk has booked her child, whom she names",
+    "her child, whom she names, had an appointment already",
     { note: "لابني يوسف، ٧ سنوات" },
-    { nameAr: "", name: "يوسف أحمد" },
+    { ...EARLIER, nameAr: "", name: "يوسف أحمد" },
     false,
   ],
   [
@@ -179,6 +179,12 @@ test.each<[other: string, hers: object, other: object, isTold: boolean]>([
   ],
   ["she had an appointment already", {}, EARLIER, false],
   ["it is for her child, and she comes at that time herself", { note: "لابني" }, EARLIER, true],
+  [
+    "it is for her child, and the desk has booked her own visit since",
+    { note: "لابني", perhapsOf: "sara" },
+    { patientId: "sara", fileFoundBy: "staff" },
+    true,
+  ],
   ["another child comes at that time", { note: "لابني" }, { note: "لبنتي" }, true],
   ["her sister comes at that time", {}, { name: "Huda Ali", nameAr: "هدى علي" }, true],
   ["somebody with her name has another phone", {}, { phoneKey: "9647805550000" }, true],

@@ -259,21 +259,23 @@ export const HAS_PORTAL_CARD = `exists (
     and (patients.id = reservations.patientId or ${ARE_BOOKERS})
     and portalUsers.status = 'active' and portalUsers.archivedAt is null and patients.archivedAt is null)`;
 
-/** SQL: the desk may have typed the other booking after a call about this one. */
-const IS_TYPED_LATER = "other.note is null and other.createdAt > reservations.createdAt";
-
 /** SQL: what the other booking's patient is called, there and in their file. */
 const THEIR_NAMES = "other.name, other.nameAr, coalesce(file.fullName, ''), coalesce(file.fullNameAr, '')";
 
+/** SQL: the other booking is for whoever booked this one for somebody else. */
+const IS_BOOKERS_OWN = `other.patientId = reservations.perhapsOf
+  and (other.fileFoundBy = 'staff' or reservations.note is null)`;
+
 /**
- * SQL: two bookings for one time, at least one of them without a file, are for the same person. Whoever calls may give more or
- * fewer of their names than online, or the name of the child in their note. But a mother's own visit isn't her child's.
+ * SQL: two bookings for one time, at least one of them without a file, are for the same person. The desk may have typed the other
+ * one after a call, so it needs no note, and callers give more or fewer of their names than online. A note may name the child. But
+ * a mother's own visit isn't her child's.
  */
 const IS_FOR_SAME_PERSON = `other.phoneKey = reservations.phoneKey and (
-  (other.note is reservations.note or ${IS_TYPED_LATER})
-    and (reservations.note is not null or coalesce(other.patientId <> reservations.perhapsOf, true))
+  isNamedIn(reservations.note, ${THEIR_NAMES}) = 'yes'
+  or (other.note is reservations.note or other.note is null and other.createdAt > reservations.createdAt)
     and mayBeNamed(reservations.name, reservations.nameAr, ${THEIR_NAMES}) = 'yes'
-  or ${IS_TYPED_LATER} and isNamedIn(reservations.note, ${THEIR_NAMES}) = 'yes')`;
+    and not coalesce(${IS_BOOKERS_OWN}, false))`;
 
 /**
  * SQL: its patient has another visit at the same time, or it was booked again for that. Nobody needs to hear when one of the two is
