@@ -12,6 +12,7 @@ import { dayKeyInTz } from "../../data/tables/clinic-days.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { withNewName } from "../../data/tables/name-on-file.ts";
 import { parsePhone } from "../../data/tables/phones.ts";
+import { isArrivedStatus } from "../../data/tables/reservation-status.ts";
 import type { Lang } from "../../shell/boot/language.ts";
 import { dayKeyOf } from "../staff-kit/board/days.ts";
 import { OUT_OF_FILE } from "../staff-kit/booking-file/use-found-file.ts";
@@ -206,10 +207,12 @@ export function useBookingWrites() {
       saving.then(() => true),
     );
     const isSaved = await saving;
-    if (isSaved) showToast(t.resUnarriveDone);
+    if (!isSaved) return false;
+    closeToastAbout(id);
+    showToast(t.resUnarriveDone);
     // The clinic may have taken the link to the patient's file back too.
-    if (isSaved) void relist();
-    return isSaved;
+    void relist();
+    return true;
   }
 
   async function markNoShow(id: Id): Promise<boolean> {
@@ -276,9 +279,9 @@ export function useBookingWrites() {
     const isReferred = patch.assignedClinicianId !== undefined;
     // When only the answer was lost, the same change again changes nothing, and tells whose the visit is.
     if (isReferred && staysWith === undefined) await answered().catch(() => {});
-    // What was said of the visit before doesn't hold any more.
-    if (isReferred) closeToastAbout(booking.id);
     const placed = { ...booking, ...patch, clashes };
+    // What was said of the visit before doesn't hold any more.
+    if (isReferred || !isArrivedStatus(placed.status)) closeToastAbout(booking.id);
     const staysBehind = isReferred && staysWith;
     if (staysBehind) tellVisitStays(placed);
     // That waits, and comes back after the message about those who have this time.
