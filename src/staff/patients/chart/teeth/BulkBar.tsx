@@ -2,7 +2,6 @@
 import { useState } from "react";
 import type { ToothChanges } from "../../../../data/api/clinic/chart.ts";
 import { TOOTH_CONDITIONS, toothConditionLabel } from "../../../../data/tables/teeth.ts";
-import { openedIntoView } from "../../../../kit/into-view.ts";
 import { isSecondPress } from "../../../../kit/second-press.ts";
 import { useIsHere } from "../../../../kit/use-is-here.ts";
 import { useOneWrite } from "../../../../kit/use-one-write.ts";
@@ -54,7 +53,7 @@ export function BulkBar({ selected, onSelect, nameOf, writes }: BulkBarProps) {
       data-tooth-selection-bar=""
       data-tooth-bulk-unmarked={unmarked || undefined}
     >
-      <header ref={openedIntoView} className={styles.head}>
+      <header className={styles.head}>
         <p>
           <strong data-tooth-selection-count="">{t.toothSelected(selected.length)}</strong>{" "}
           <bdi dir="ltr">{selected.map(nameOf).join(" · ")}</bdi>

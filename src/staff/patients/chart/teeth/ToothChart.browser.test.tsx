@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import type { ClinicData } from "../../../../data/clinic-data/clinic-data.ts";
 import type { ToothRecord } from "../../../../data/records/chart.ts";
@@ -239,6 +239,27 @@ test("of several teeth those that were not saved are named and stay selected", a
   expect(pressed.map((tooth) => tooth.getAttribute("data-tooth"))).toEqual(["16"]);
   await button("Tooth 11").click();
   await expect.element(refusals()).not.toBeInTheDocument();
+});
+
+test("on a narrow phone no tooth moves from under the finger that selects several, and no word below is broken", async () => {
+  await page.viewport(360, 700);
+  // As in the chart's sections.
+  document.body.style.cssText = "margin: 0 20px; overflow-wrap: anywhere";
+  onTestFinished(() => document.body.removeAttribute("style"));
+  await openChart([]);
+  await button("Edit").click();
+  await button("Select several").click();
+  // The page scrolls now, and not later.
+  await expect.element(page.getByText("What the colours mean")).toBeInViewport(WHOLE);
+  const next = button("Tooth 36");
+  await next.click();
+  await expect.element(button("Problem")).toBeInTheDocument();
+  const { top } = next.element().getBoundingClientRect();
+  for (let frame = 0; frame < 10; frame++) await new Promise(requestAnimationFrame);
+  expect(next.element().getBoundingClientRect().top).toBe(top);
+  const word = document.createRange();
+  word.selectNodeContents(button("Problem").element().lastChild as Node);
+  expect(word.getClientRects()).toHaveLength(1);
 });
 
 test("a change sends only its own field, and pressing a condition again clears it", async () => {
