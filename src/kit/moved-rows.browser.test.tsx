@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
-import { restMovedRows } from "./moved-rows.ts";
+import { restMovedRows, restOnce } from "./moved-rows.ts";
 import { keepMovedRowsResting } from "./moved-rows-fixture.ts";
 
 let pressed: string[];
@@ -58,14 +58,15 @@ test.each<[what: string, before: Shown, after: Shown, rows: string]>([
   },
 );
 
+const passFor = (resting: Element | null, ms: number) => {
+  for (const rest of resting?.getAnimations() ?? []) rest.currentTime = Number(rest.currentTime) + ms;
+};
+
 test("somebody who goes on tapping presses no row that has moved under their finger, until they pause", async () => {
   const screen = await render(<Screen names="ABC" />);
   keepMovedRowsResting();
   await screen.rerender(<Screen names="BC" />);
-  const row = button("B").element().closest("li") as HTMLElement;
-  const pass = (ms: number) => {
-    for (const rest of row.getAnimations()) rest.currentTime = Number(rest.currentTime) + ms;
-  };
+  const pass = (ms: number) => passFor(button("B").element().closest("li"), ms);
   for (const _tap of [1, 2, 3, 4]) {
     pass(400);
     await pressNow("B");
@@ -78,6 +79,21 @@ test("somebody who goes on tapping presses no row that has moved under their fin
     .element()
     .dispatchEvent(new PointerEvent("pointerdown", { bubbles: true, clientX, clientY }));
   pass(100);
+  await pressNow("B");
+  expect(pressed).toEqual(["B"]);
+});
+
+test("a part that rests once takes presses after half a second, also from somebody who has tried before", async () => {
+  await render(<Screen names="ABC" />);
+  const part = page.getByRole("main").element();
+  keepMovedRowsResting();
+  restOnce(part);
+  for (const _tap of [1, 2]) {
+    passFor(part, 200);
+    await pressNow("B");
+  }
+  expect(pressed).toEqual([]);
+  passFor(part, 100);
   await pressNow("B");
   expect(pressed).toEqual(["B"]);
 });

@@ -37,11 +37,23 @@ function hasMoved(row: Element, now: Places, before: Places): boolean {
 
 /** Marks the rests that a press begins anew. */
 const REST_ID = "rest";
+/** Marks the others. */
+const ONCE_ID = "rest once";
 
 /** Also the `ref` of a part that comes late and pushes others away, which are no rows. */
-export function rest(part: Element): void {
+export const rest = (part: Element): void => restAs(REST_ID, part);
+
+/**
+ * For a large part that a press has brought, also as its `ref`. Further clicks of the same burst press nothing there. Whoever aims
+ * at something in it is heard after half a second, however often they have tried before.
+ */
+export const restOnce = (part: Element | null | undefined): void => {
+  if (part) restAs(ONCE_ID, part);
+};
+
+function restAs(id: string, part: Element): void {
   // This way it ends by itself, and browser tests wait for it before they press.
-  part.animate({ pointerEvents: ["none", "none"] }, { id: REST_ID, duration: REST_MS });
+  part.animate({ pointerEvents: ["none", "none"] }, { id, duration: REST_MS });
 }
 
 globalThis.addEventListener?.("pointerdown", restAnew, true);
@@ -50,10 +62,11 @@ globalThis.addEventListener?.("pointerdown", restAnew, true);
 function restAnew(press: PointerEvent): void {
   const { target, clientX, clientY } = press;
   for (const animation of document.getAnimations()) {
-    const part = animation.id === REST_ID && (animation.effect as KeyframeEffect).target;
+    const isRest = animation.id === REST_ID || animation.id === ONCE_ID;
+    const part = isRest && (animation.effect as KeyframeEffect).target;
     if (!part || part === target || !(target as Node).contains(part)) continue;
     if (!isAt(part, clientX, clientY)) continue;
-    animation.currentTime = 0;
+    if (animation.id === REST_ID) animation.currentTime = 0;
     // Otherwise it would take the focus, and a double click would select a text.
     press.preventDefault();
   }

@@ -318,7 +318,7 @@ const threeFrames = async () => {
 test.each<[who: string, isMoved: boolean, act: () => unknown]>([
   ["waits", true, () => {}],
   ["has scrolled", false, () => userEvent.wheel(document.body, { delta: { y: 1 } })],
-  ["has pressed something", false, () => name("Ali Hassan").click()],
+  ["has pressed something", false, () => name("Ali Hassan").click({ force: true })],
 ])(
   "once the chart is complete, a link's section comes into view for whoever %s: %s",
   async (_, isMoved, act) => {
@@ -360,6 +360,26 @@ test("whoever leaves at the moment when the chart is complete isn't taken back t
   await expect.poll(() => history).toContain("/app/finance");
   await threeFrames();
   expect(history.at(-1)).toBe("/app/finance");
+});
+
+test("a burst of clicks presses nothing on a chart that has just opened, nor on the tiles that float over it", async () => {
+  await page.viewport(1000, 800);
+  localStorage.setItem("dc_featured_pos", "bottom");
+  putPreview(PATIENT);
+  const letGo = keepMovedRowsResting();
+  const db = { ...EMPTY_CHART, getPatient: never, getBaseline: never };
+  await renderStaff(<PatientProfile patientId="p1" />, { db });
+  const edit = page.getByRole("button", { name: "Edit name" });
+  const unpin = page.getByRole("button", { name: "Unpin from featured: Mx" });
+  for (const button of [edit, unpin]) {
+    await button.click({ force: true });
+    await expect.element(button).toBeVisible();
+  }
+  letGo();
+  for (const button of [edit, unpin]) {
+    await button.click();
+    await expect.element(button).not.toBeInTheDocument();
+  }
 });
 
 test("what an answer has moved on the chart takes no press", async () => {

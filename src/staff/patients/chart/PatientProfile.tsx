@@ -3,7 +3,7 @@ import { useEffect, useMemo, useState } from "react";
 import { isPendingId } from "../../../data/offline/read-policy.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { sectionInstances } from "../../../data/tables/section-instances.ts";
-import { restPushedRows } from "../../../kit/moved-rows.ts";
+import { restOnce, restPushedRows } from "../../../kit/moved-rows.ts";
 import { ReadFailure } from "../../workspace/reads/ReadFailure.tsx";
 import { useIsOnline } from "../../workspace/reads/use-sync-status.ts";
 import { AllergyBanner } from "./advice/AllergyBanner.tsx";
@@ -85,11 +85,7 @@ function OpenProfile() {
   const strip = <FeaturedStrip place={place} sections={pinned} instances={instances} onJump={jumpTo} />;
   return (
     <>
-      <article
-        ref={restPushedRows}
-        className={isAtOnce ? styles.rising : styles.chart}
-        data-role="profile-root"
-      >
+      <article ref={restAtFirst} className={isAtOnce ? styles.rising : styles.chart} data-role="profile-root">
         <ReadFailure reads={copies} mark="data-chart" />
         <CopyNotice isCopy={copies.length > 0 && !isRefused} />
         <ChartHead plan={plan}>{place === "head" && strip}</ChartHead>
@@ -111,4 +107,10 @@ function OpenProfile() {
       {place === "band" && strip}
     </>
   );
+}
+
+/** Somebody may go on clicking where the patient's row was. */
+function restAtFirst(chart: HTMLElement | null) {
+  restOnce(chart);
+  return restPushedRows(chart);
 }

@@ -4,6 +4,7 @@ import { type CSSProperties, useRef, useState } from "react";
 import type { SectionInstance } from "../../../../data/tables/section-instances.ts";
 import { Icon } from "../../../../kit/Icon.tsx";
 import { Layer } from "../../../../kit/layers/Layer.tsx";
+import { restOnce } from "../../../../kit/moved-rows.ts";
 import { SkeletonBlock } from "../../../../kit/skeletons/Skeletons.tsx";
 import { usePhoneTier } from "../../../../kit/use-phone-tier.ts";
 import { useWidth } from "../../../../kit/use-width.ts";
@@ -54,6 +55,8 @@ function Strip({ sections, instances, onJump }: Omit<FeaturedStripProps, "place"
   const moveLabel = isTop ? t.featuredMoveBottom : t.featuredMoveTop;
   return (
     <section
+      // A chart that has just opened takes no press, and the band lies outside of it.
+      ref={restOnce}
       className={styles.strip}
       aria-label={t.featuredTitle}
       aria-busy={isLoading}

@@ -5,7 +5,7 @@ import { useSearch } from "wouter";
 import { readStoredObject, writeStoredObject } from "../../../../data/device-storage.ts";
 import type { Id } from "../../../../data/records/session.ts";
 import { intoView } from "../../../../kit/into-view.ts";
-import { rest } from "../../../../kit/moved-rows.ts";
+import { restOnce } from "../../../../kit/moved-rows.ts";
 import { scrollBehavior } from "../../../../kit/scroll-behavior.ts";
 import { touches } from "../../../../kit/touches.ts";
 import { useShellRouter } from "../../../../shell/routes/router.ts";
@@ -149,6 +149,5 @@ export function scrollToPart(selector: string, behavior = scrollBehavior()): voi
     if (touches() === before) part?.scrollIntoView({ block: "start", behavior: "instant" });
   };
   document.addEventListener("scrollend", correct, { once: true, capture: true });
-  const chart = part?.closest('[data-role="profile-root"]');
-  if (chart) rest(chart);
+  restOnce(part?.closest('[data-role="profile-root"]'));
 }
