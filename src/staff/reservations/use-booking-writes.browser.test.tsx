@@ -190,11 +190,14 @@ test.each([
   // They came on another day than booked, at this very time.
   const slotStart = "2026-03-09T09:02:37.123Z";
   book = [booking("Huda", { status: "arrived", slotStart })];
+  const listReservations = vi.fn(async () => book);
   const updateReservation = vi.fn(async (id: string, changes: object) => {
     if (refusal) throw staffFailure("", 409, refusal);
+    // The line breaks before the book is read again.
+    listReservations.mockRejectedValue(new TypeError("Failed to fetch"));
     return save(id, { ...changes, dayKey: "2026-03-10", status: "booked" });
   });
-  await open({ updateReservation });
+  await open({ listReservations, updateReservation });
   await button("Edit").click();
   const dialog = page.getByRole("dialog");
   await dialog.getByRole("button", { name: "Reschedule" }).click();
