@@ -159,6 +159,15 @@ test("whoever came early has arrived, but not at the time of their booking, whic
   }
 });
 
+test("whose the bills are is asked together with the visits, so that no name pushes them down later", async () => {
+  const getStaff = vi.fn<ClinicData["getStaff"]>(async () => []);
+  const getVisits = () => new Promise<never>(() => {});
+  await openDesk({ getStaff, getVisits, listReservations: async () => [] }, [ali], {
+    path: "/app/finance?id=Ali",
+  });
+  await expect.poll(() => getStaff.mock.calls).toContainEqual([true]);
+});
+
 test("answers that come late, and what is half typed, belong to their patient", async () => {
   const late = Promise.withResolvers<void>();
   const getVisits = vi.fn(async (id: string) => {

@@ -24,8 +24,9 @@ export function MxInvoices({ ed, ledger, invoices, variant = "profile" }: MxInvo
   const add = useRef<HTMLButtonElement>(null);
   const lostFocus = useLostFocus(add);
   const patientInvoices = useChargedInvoices(ledger);
+  // Read together with the visits: names that come later would push the bills down under a finger.
+  const dentistOf = useVisitDentists(true);
   const visits = ledger.visits.last;
-  const dentistOf = useVisitDentists(Boolean(visits?.length));
   const mx = ledger.mx.last;
   if (!visits || !mx) return null;
   return (

@@ -39,7 +39,7 @@ export function VisitsCard({ onOpenMx, ...fold }: VisitsCardProps) {
   const booked = upcoming(bookings, zone);
   const pages = visitPages(visits.last ?? [], baseline.last);
   const openPages = useOpenPages(pages);
-  const dentistOf = useVisitDentists(fold.open && pages.length > 0);
+  const dentistOf = useVisitDentists(fold.open);
   const copy = COPY[lang];
   const { draft, start } = newVisit;
   const addButton = useFocusBack(draft !== null);
