@@ -7,6 +7,7 @@ import { addDays } from "../../data/tables/day-keys.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { onReturn } from "../../kit/on-return.ts";
 import { useVisibleInterval } from "../../kit/use-visible-interval.ts";
+import { useNamedStaff } from "../staff-kit/board/use-named-staff.ts";
 import type { Bookings } from "../staff-kit/booking-file/use-link-file.ts";
 import { useBookings } from "../workspace/reads/use-bookings.ts";
 import { keyOfRead, useClinicRead, useRead } from "../workspace/reads/use-read.ts";
@@ -134,7 +135,7 @@ export function useHomeBookings() {
     /** Other days are on their way. */
     isWeekComing: read.isLoading,
     ofPostponed: knowledge(!isComing && !isMissing, isComing),
-    staff: useSame(staff.value ?? NONE),
+    staff: useNamedStaff(useSame(staff.value ?? NONE), reservations),
     tail: useSame((!tail.failure && tail.value) || NONE),
   };
 }

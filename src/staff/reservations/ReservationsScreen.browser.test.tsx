@@ -218,17 +218,20 @@ const markArrived = async (id: string) => ({
   ...{ patient: null, visit: null },
 });
 
-test("the open book shows whose dentist has left the clinic meanwhile", async () => {
+test("the open book shows whose dentist has left the clinic meanwhile, and whom the others have seen", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "performance"] });
   onTestFinished(() => void vi.useRealTimers());
-  let staff = ["d1", "d2"].map(
+  const everybody = ["d1", "d2"].map(
     (id) => ({ id, role: "clinician", fullName: `Dr. ${id}`, fullNameAr: "" }) as StaffMember,
   );
-  await open({ db: { getStaff: async () => staff } });
+  let staff = everybody;
+  book.push(booking("Salam", today(), { status: "completed" }));
+  await open({ db: { getStaff: async (withFormer) => (withFormer ? everybody : staff) } });
   await expect.element(row("Huda")).toMatchTextContent("Dr. d1");
   staff = staff.slice(1);
   vi.advanceTimersByTime(30_000);
   await expect.element(row("Huda")).toMatchTextContent("Unassigned");
+  await expect.element(row("Salam")).toMatchTextContent("Dr. d1");
 });
 
 test("an arrival stays while the bookings of another month are being read", async () => {

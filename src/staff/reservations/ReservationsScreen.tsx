@@ -5,6 +5,7 @@ import { restMovedRows } from "../../kit/moved-rows.ts";
 import { SkeletonBlock } from "../../kit/skeletons/Skeletons.tsx";
 import { useLostFocus } from "../../kit/use-lost-focus.ts";
 import { usePhoneTier } from "../../kit/use-phone-tier.ts";
+import { useNamedStaff } from "../staff-kit/board/use-named-staff.ts";
 import { ReadFailure } from "../workspace/reads/ReadFailure.tsx";
 import { useClinicRead } from "../workspace/reads/use-read.ts";
 import { useSame } from "../workspace/reads/use-same.ts";
@@ -48,11 +49,12 @@ export function ReservationsScreen() {
   // A booking that has left the book closes what was open for it.
   if (opened && "id" in opened && !rows.some(({ id }) => id === opened.id)) setOpened(null);
   const ofStaff = useClinicRead("getStaff");
-  const staff = useSame(ofStaff.value ?? NOBODY);
+  const present = useSame(ofStaff.value ?? NOBODY);
+  const staff = useNamedStaff(present, rows);
   const board = useMemo((): Board => {
-    const clinicians = staff.filter(({ role }) => role === "clinician");
+    const clinicians = present.filter(({ role }) => role === "clinician");
     return { zone, staff, clinicians, write, relist, open: setOpened, close: () => setOpened(null), reveal };
-  }, [zone, staff, write, relist, reveal]);
+  }, [zone, present, staff, write, relist, reveal]);
 
   // The days wait for the requests, which stand above them and would push them down under a finger.
   const isFirstRead = book.read.last === undefined && book.read.isLoading;

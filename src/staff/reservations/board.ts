@@ -3,12 +3,15 @@
 import { createContext, useContext } from "react";
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { DayKey, Id, StaffMember } from "../../data/records/session.ts";
+import type { NamedStaff } from "../staff-kit/board/booking-state.ts";
 import type { QuickAddPrefill } from "./booking-sheet/prefill.ts";
 
 export type Board = {
   /** The clinic's time zone. */
   zone: string;
-  staff: StaffMember[];
+  /** For names only. */
+  staff: NamedStaff[];
+  /** To choose from. */
   clinicians: StaffMember[];
   write: WriteBooking;
   /** Reads the bookings and the alerts again. */

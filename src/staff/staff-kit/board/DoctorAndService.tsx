@@ -1,15 +1,14 @@
 // Under the name on a booking's row: which doctor sees the patient, and for what, also in the patient's own words.
 import type { Reservation } from "../../../data/records/bookings.ts";
-import type { StaffMember } from "../../../data/records/session.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import { rowSecondary } from "./booking-state.ts";
+import { type NamedStaff, rowSecondary } from "./booking-state.ts";
 import styles from "./DoctorAndService.module.css";
 import { PatientWords } from "./PatientWords.tsx";
 
 type DoctorAndServiceProps = {
   booking: Reservation;
-  staff: StaffMember[];
+  staff: NamedStaff[];
   /** Begins the `data-role` of its parts. */
   scope: "home" | "res";
   fontSize: number;

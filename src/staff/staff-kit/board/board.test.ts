@@ -1,8 +1,14 @@
 import { expect, test, vi } from "vitest";
 import type { Reservation } from "../../../data/records/bookings.ts";
-import type { StaffMember } from "../../../data/records/session.ts";
 import { weekdayIndex } from "../../../data/tables/day-keys.ts";
-import { boardException, exceptionLabel, rowSecondary, statusColor, statusLabel } from "./booking-state.ts";
+import {
+  boardException,
+  exceptionLabel,
+  type NamedStaff,
+  rowSecondary,
+  statusColor,
+  statusLabel,
+} from "./booking-state.ts";
 import { dayKeyOf, dayLabel } from "./days.ts";
 
 const booking = (fields: Partial<Reservation>) => ({ status: "booked", ...fields }) as Reservation;
@@ -55,7 +61,8 @@ const staff = [
   { id: "d1", fullName: "Rand", fullNameAr: "رند" },
   { id: "d2", fullName: "Sam", fullNameAr: " " },
   { id: "d3", fullName: "", fullNameAr: "" },
-] as StaffMember[];
+  { id: "d4", fullName: "Hayder", fullNameAr: "حيدر", hasLeft: true },
+] as NamedStaff[];
 
 test.each([
   [{ assignedClinicianId: "d1", shared: false }, "رند"],
@@ -63,7 +70,10 @@ test.each([
   [{ assignedClinicianId: "d2", shared: false }, "Sam"],
   [{ assignedClinicianId: "d3", shared: false }, "nobody"],
   [{ assignedClinicianId: null, shared: false }, "nobody"],
-])("with %j an Arabic row names %s", (fields, doctor) => {
+  [{ assignedClinicianId: "d4", shared: false }, "nobody"],
+  [{ assignedClinicianId: "d4", shared: false, status: "completed" }, "حيدر"],
+  [{ assignedClinicianId: "d4", shared: false, status: "no_show" }, "حيدر"],
+] as const)("with %j an Arabic row names %s", (fields, doctor) => {
   const t = { sharedPool: "pool", resUnassigned: "nobody" };
   const row = rowSecondary(booking({ ...fields, chiefComplaint: " pain " }), staff, true, t);
   expect(row).toEqual({ doctor, service: "pain" });

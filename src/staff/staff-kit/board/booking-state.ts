@@ -67,15 +67,22 @@ export const exceptionColor = (kind: BoardException): string =>
 export const exceptionVoidsSlot = (kind: BoardException): boolean =>
   kind === "canceled" || kind === "no_show";
 
-/** `doctor` is empty while the staff aren't known: a clinic has at least one. */
+/** Whoever rows can name. */
+export type NamedStaff = StaffMember & { hasLeft?: true };
+
+/**
+ * `doctor` is empty while the staff aren't known: a clinic has at least one. Whoever has left keeps their name where the visit
+ * is settled. Any other needs a new doctor.
+ */
 export function rowSecondary(
   booking: Reservation,
-  staff: StaffMember[],
+  staff: NamedStaff[],
   isAr: boolean,
   t: { sharedPool: string; resUnassigned: string },
 ): { doctor: string; service: string } {
-  const { shared, assignedClinicianId } = booking;
-  const doctor = staff.find(({ id }) => id === assignedClinicianId);
+  const { shared, assignedClinicianId, status } = booking;
+  const isOpen = status === "requested" || status === "booked";
+  const doctor = staff.find(({ id, hasLeft }) => id === assignedClinicianId && !(hasLeft && isOpen));
   const isUnknown = assignedClinicianId && staff.length === 0;
   const name = inLanguage(doctor?.fullName, doctor?.fullNameAr, isAr) || (isUnknown ? "" : t.resUnassigned);
   return { doctor: shared ? t.sharedPool : name, service: bookingReason(booking, isAr) };
