@@ -163,8 +163,8 @@ function writeMessage(call: Call<Staff>): string {
   if (replyTo) seenMessage(call, replyTo);
   // Only people who still work here can get a message. One that waited for the network reaches those who are left.
   const colleagues = liveSeats(platform, who.clinicId).map((seat) => seat.id);
-  const isAddressed = ({ id }: { id: string }) => audience === "direct" && id === body.toId;
-  if (formerStaffOfClinic(platform, who.clinicId).some(isAddressed)) {
+  const former = audience === "direct" ? formerStaffOfClinic(platform, who.clinicId) : [];
+  if (former.some(({ id }) => id === body.toId)) {
     throw new Refusal(400, "bad_request", { detail: "toId", ...HAS_LEFT });
   }
   const { toId } = audience === "direct" ? readFields(body, { toId: oneOf(...colleagues) }) : { toId: null };
