@@ -123,6 +123,8 @@ test.each([
   { typed: "Gloves 5", unit: "piece" },
   { typed: "Gloves", unit: "box" },
   { typed: "Cotton", unit: "bag", listed: "Cotton" },
+  { typed: "Sutures 40", unit: "" },
+  { typed: "Sutures ٤ – ٠", unit: "", listed: "Sutures 4-0 (box)" },
 ])(
   "a new material “$typed” ($unit) isn't added if it is listed: $listed",
   async ({ typed, unit, listed }) => {
@@ -133,6 +135,7 @@ test.each([
     listInventoryItems.mockResolvedValue([
       { ...gloves, id: "five", name: "Gloves 5", nameAr: "قفازات 5" },
       { ...gloves, id: "cotton", name: "Cotton", unit: null },
+      { ...gloves, id: "sutures", name: "Sutures 4-0" },
     ]);
     await button("+ Add material").click();
     await userEvent.fill(field("Unit"), unit);
@@ -395,15 +398,17 @@ test.each([
     await userEvent.fill(field("Units *"), "3");
     await userEvent.fill(field("Unit"), typedUnit);
     await userEvent.fill(field("Material name *"), typed);
+    // However slow the machine is, the second press follows at once.
     vi.useFakeTimers({ toFake: ["setTimeout"] });
     onTestFinished(() => void vi.useRealTimers());
     await userEvent.keyboard("{Enter}{Enter}");
+    // Before anything is awaited: each time Vitest looks again, it moves such a clock on.
+    vi.advanceTimersByTime(500);
+    vi.useRealTimers();
     await expect.element(page.getByText(`The list already has “Gloves (${unit})”`)).toBeVisible();
     await expect.element(field("Units *")).toHaveFocus();
     await expect.element(page.getByRole("combobox").first()).toHaveValue(itemId);
     expect(reportInventoryUsage).not.toHaveBeenCalled();
-    vi.advanceTimersByTime(500);
-    vi.useRealTimers();
     await button("Send").click();
     await expect.poll(() => reportInventoryUsage.mock.lastCall?.[0]).toMatchObject({ itemId, units: 3 });
     expect(addInventoryItem).not.toHaveBeenCalled();

@@ -27,8 +27,13 @@ export async function othersInStock(
   return (present ?? items).filter((item) => !mayHaveMade(item));
 }
 
+/** Compared names lose blanks and hyphens, but sutures "4-0" aren't "40". */
+const keepSizes = (name: string) => name.replace(/(?<=\p{Nd})[\s\p{Pd}]+(?=\p{Nd})/gu, "/");
+
 const namesakesIn = (items: InventoryItem[], { name, nameAr = "" }: Typed) =>
-  items.filter((item) => haveSameName([item.name, item.nameAr ?? ""], [name, nameAr]));
+  items.filter((item) =>
+    haveSameName([item.name, item.nameAr ?? ""].map(keepSizes), [name, nameAr].map(keepSizes)),
+  );
 
 /** With the typed unit, or where only one of the two has a unit. Gloves may be listed by the box and by the piece. */
 export function findListed(items: InventoryItem[], typed: Typed): InventoryItem | undefined {
