@@ -118,8 +118,11 @@ test("an arrival that waited on a device doesn't take the later day off a patien
   const slotStart = "2025-03-11T08:30:00.000Z";
   await reception("PATCH", `/api/staff/reservations/${id}`, { slotStart });
   platform.clock.advance(60_000);
-  const waited = (await reception("POST", path(id, "arrive"), { pressedAt })).body;
-  expect(waited).toMatchObject({ reservation: { status: "booked", slotStart }, visit: null });
+  // It is refused, so that whoever has seen them arrive hears of it.
+  const waited = await reception("POST", path(id, "arrive"), { pressedAt });
+  expect(waited).toMatchObject({ status: 409, body: { error: "not_booked" } });
+  const { body } = await reception("GET", `/api/staff/reservations?id=${id}`);
+  expect(body).toMatchObject({ status: "booked", slotStart });
   // They are back the same day all the same.
   const { reservation } = (await reception("POST", path(id, "arrive"))).body;
   expect(reservation).toMatchObject({ status: "arrived", dayKey: "2025-03-09" });

@@ -66,7 +66,8 @@ function arrive(call: Call<Staff, "/api/staff/reservations/:id/arrive">): string
   if (booked.status !== "booked" && !isRequest) throw new Refusal(409, "not_booked");
   const arrivedAt = readPressedAt(call, booked) ?? platform.clock.iso();
   const time = timeOfArrival(booked, arrivedAt, clinicZone(platform, who.clinicId));
-  if (!time) return booked.id;
+  // Then the device tells its people: whoever they have seen arrive may be sitting there.
+  if (!time) throw new Refusal(409, "not_booked");
   const booking = { ...booked, ...time };
   const patient = findFile(platform, who.clinicId, booking);
   const patientId = patient?.id ?? null;
