@@ -280,7 +280,9 @@ export function whatKeeps(
   arrivedAt: string | null,
   begunAs: BegunAs | null = null,
 ): string | null {
-  const since = begunAs?.takenOverAt ?? arrivedAt;
+  // Reception may say only days later that the patient came as booked. What was prescribed until then isn't of this visit.
+  const openedAt = arrivedAt === booking.slotStart ? visit?.createdAt : null;
+  const since = begunAs?.takenOverAt ?? openedAt ?? arrivedAt;
   const held = visit && whatVisitHolds(platform, booking, visit, since, begunAs);
   if (held === "payments" || held === "mx_items") return held;
   const isPrescribed = platform.store.get(

@@ -184,16 +184,38 @@ test("who was treated before they are sent home keeps that visit, and the bookin
   expect((await move("2025-03-09T13:00:00.000Z")).body).toMatchObject({ status: "arrived" });
 });
 
-test("whoever came a day early, and was booked wrongly, hears that tomorrow's visit is canceled", async () => {
+test.each(["arrived", "completed"])(
+  "whoever came a day early, and was booked wrongly, hears that tomorrow's visit is canceled: %s",
+  async (status) => {
+    const { platform, as } = openClinic();
+    const reception = as("reception");
+    const patientId = putPortalPatient(platform);
+    const id = putBooking(platform, { patientId, slotStart: "2025-03-10T08:30:00.000Z" });
+    await reception("POST", path(id, "arrive"));
+    await reception("PATCH", `/api/staff/reservations/${id}`, { status });
+    await reception("PATCH", `/api/staff/reservations/${id}`, { status: "canceled" });
+    expect(platform.store.all("select body from patientAlerts")).toEqual([
+      { body: "The clinic canceled your appointment: Monday 10 March · 11:30" },
+    ]);
+  },
+);
+
+test("whoever says on the wrong row that a patient came last week can take it back, though the patient got a prescription since", async () => {
   const { platform, as } = openClinic();
-  const reception = as("reception");
-  const patientId = putPortalPatient(platform);
-  const id = putBooking(platform, { patientId, slotStart: "2025-03-10T08:30:00.000Z" });
-  await reception("POST", path(id, "arrive"));
-  await reception("PATCH", `/api/staff/reservations/${id}`, { status: "canceled" });
-  expect(platform.store.all("select body from patientAlerts")).toEqual([
-    { body: "The clinic canceled your appointment: Monday 10 March · 11:30" },
-  ]);
+  const [reception, dentist] = [as("reception"), as("dentist")];
+  const patientId = putPatient(platform);
+  const slotStart = "2025-03-04T08:30:00.000Z";
+  const id = putBooking(platform, { patientId, slotStart });
+  const prescribe = () => dentist("POST", "/api/staff/regimens", { patientId, drugName: "Ibuprofen" });
+  await prescribe();
+  platform.clock.advance(60_000);
+  const arrive = () => reception("POST", path(id, "arrive"), { pressedAt: slotStart });
+  await arrive();
+  expect((await reception("POST", path(id, "unarrive"))).body).toMatchObject({ status: "booked" });
+  await arrive();
+  platform.clock.advance(1);
+  await prescribe();
+  expect((await reception("POST", path(id, "unarrive"))).body).toMatchObject({ blockedBy: "rx" });
 });
 
 test("whoever was treated and billed before reception pressed “Arrived” has one visit that day, with all of it", async () => {

@@ -258,8 +258,8 @@ function cancel(call: Call<Staff>, booking: Reservation): Reservation {
   const goneVisit = watchVisit(call, booking);
   if (isArrivedStatus(booking.status)) takeBackArrival(call, { ...booking, status: "arrived" });
   // Whoever came a day early hears that tomorrow's visit is canceled.
-  const { slotStart, dayKey } = bookingRecords.own(call, booking.id);
-  const canceled = cancelBooking(call, { ...booking, slotStart, dayKey }, canceledReason, reasonIsForPatient);
+  const expected = bookingRecords.own(call, booking.id);
+  const canceled = cancelBooking(call, expected, canceledReason, reasonIsForPatient);
   return { ...canceled, ...goneVisit() };
 }
 
