@@ -151,6 +151,21 @@ test.each([
   },
 );
 
+test("on a slow line too, nobody adds a material that a colleague has added since", async () => {
+  const late = Promise.withResolvers<InventoryItem[]>();
+  const { listInventoryItems } = await show({});
+  await button("+ Add material").click();
+  await userEvent.fill(field("Name *"), "Cotton");
+  listInventoryItems.mockReturnValue(late.promise);
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
+  onTestFinished(() => void vi.useRealTimers());
+  await userEvent.keyboard("{Enter}");
+  vi.advanceTimersByTime(4_000);
+  vi.useRealTimers();
+  late.resolve([gloves, { ...gloves, id: "cotton", name: "Cotton" }]);
+  await expect.element(page.getByText("The list already has “Cotton (box)”")).toBeVisible();
+});
+
 test("a material whose answer got lost is no other one on the list when it is saved again", async () => {
   const fields = { name: "Cotton", quantity: 0, kind: "disposable" as const };
   const cotton = { ...gloves, ...fields, id: "cotton", unit: null };

@@ -10,8 +10,8 @@ import { readAtClinic } from "../../workspace/reads/read-at-clinic.ts";
 
 type Typed = { name: string; nameAr?: string; unit: string };
 
-/** Nobody waits longer for a material to be added. */
-const PATIENCE_MS = 2_000;
+/** Nobody waits longer for a material to be added. On many lines an answer takes more than two seconds. */
+const PATIENCE_MS = 5_000;
 
 /**
  * What the clinic has in stock now: a colleague may have added something since the screen has read `items`, which count when no
