@@ -36,7 +36,7 @@ test("messages about online bookings count for the dentist who has the booking n
   const sent = readOutbox(platform).filter(({ kind }) => kind === "message");
   expect(sent.map(({ recipient }) => recipient)).toEqual(Array(4).fill("9647701234567"));
   expect(sent[0]?.content).toEqual({
-    body: "تغيّر موعد سارة علي إلى: الثلاثاء، ١١ آذار · ١٢:٠٠\nYour appointment for Sara Ali was moved to: Tuesday 11 March · 12:00",
+    body: "تغيّر موعد سارة علي إلى: الثلاثاء، ١١ آذار · ١٢:٠٠ (كان: الأحد، ٩ آذار · ١١:٠٠)\nYour appointment for Sara Ali was moved to: Tuesday 11 March · 12:00 (before: Sunday 9 March · 11:00)",
   });
 
   // Whoever has left keeps their messages, so that the sum is right.
