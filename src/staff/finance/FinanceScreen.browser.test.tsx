@@ -312,16 +312,18 @@ const refuse = async () => {
 test.each(["listPatients", "listReservations"] as const)(
   "when %s fails, nobody is told that there are no patients",
   async (name) => {
-    const { container } = await openDesk({ [name]: refuse });
+    const { container } = await openDesk({ listReservations: async () => [], [name]: refuse });
     await expect.element(page.getByRole("alert")).toMatchTextContent("The list is unknown, not empty.");
     expect(container.textContent).not.toContain("no patients");
   },
 );
 
-test("who has arrived stays listed when the list of all patients can't be read", async () => {
-  await openDesk({ listPatients: refuse });
-  await expect.element(page.getByRole("alert")).toBeVisible();
+test("who has arrived is listed also when the list of all patients can't be read, and isn't called unknown", async () => {
+  const listPatients = vi.fn(refuse);
+  await openDesk({ listPatients });
   await expect.element(row("Mona Arrived")).toBeVisible();
+  await expect.poll(() => listPatients.mock.settledResults.length).toBe(1);
+  await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
 });
 
 test("when nobody has arrived today, the last visitors are listed with a word about it", async () => {

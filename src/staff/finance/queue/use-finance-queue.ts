@@ -57,11 +57,12 @@ export function useFinanceQueue(search: string) {
   }, [matching, everybody.value, bookingsBefore, bookingsToday, isSearch, isAr, recentFrom, today, tomorrow]);
 
   const bookings = needsEarlier ? [ofToday, earlier] : [ofToday];
-  const needed = [isSearch ? found : everybody, ...bookings];
-  const missing = needed.filter(({ value }) => value === undefined);
-  const failure = missing.find((read) => read.failure)?.failure;
   // Without the bookings nobody knows the order, and rows that move under the finger open the wrong patient.
   const rows = bookings.some(({ value }) => value === undefined) ? [] : listed;
+  // Who has come is known from the bookings alone.
+  const needed = !isSearch && rows.length > 0 ? bookings : [isSearch ? found : everybody, ...bookings];
+  const missing = needed.filter(({ value }) => value === undefined);
+  const failure = missing.find((read) => read.failure)?.failure;
   const isLoading = missing.length > 0 && !failure;
   const signals = {
     transportFailed: needed.some((read) => read.signals.transportFailed),

@@ -71,8 +71,8 @@ export const exceptionVoidsSlot = (kind: BoardException): boolean =>
 export type NamedStaff = StaffMember & { hasLeft?: true };
 
 /**
- * `doctor` is empty while the staff aren't known: a clinic has at least one. Whoever has left keeps their name where the visit
- * is settled. Any other needs a new doctor.
+ * `doctor` is empty while the staff aren't known: a clinic has at least one. Whoever has left is named too, except where the
+ * patient is still expected and needs another doctor.
  */
 export function rowSecondary(
   booking: Reservation,
@@ -81,8 +81,8 @@ export function rowSecondary(
   t: { sharedPool: string; resUnassigned: string },
 ): { doctor: string; service: string } {
   const { shared, assignedClinicianId, status } = booking;
-  const isOpen = status === "requested" || status === "booked";
-  const doctor = staff.find(({ id, hasLeft }) => id === assignedClinicianId && !(hasLeft && isOpen));
+  const isExpected = status === "requested" || status === "booked";
+  const doctor = staff.find(({ id, hasLeft }) => id === assignedClinicianId && !(hasLeft && isExpected));
   const isUnknown = assignedClinicianId && staff.length === 0;
   const name = inLanguage(doctor?.fullName, doctor?.fullNameAr, isAr) || (isUnknown ? "" : t.resUnassigned);
   return { doctor: shared ? t.sharedPool : name, service: bookingReason(booking, isAr) };
