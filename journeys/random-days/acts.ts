@@ -188,12 +188,15 @@ export const ACTS: ((moment: Moment) => Act | undefined)[] = [
 
   (at) => {
     const last = at.own.treatments.length > 1 ? at.own.treatments.pop() : undefined;
+    const line = (page: Page) =>
+      invoiceOf(page, at.own).locator("[data-kind] li").filter({ hasText: last?.name });
     return (
       last && {
         says: `removes the treatment "${last.name}" from the bill of ${at.own.name}`,
         path: bill(at.own),
-        form: (page) => invoiceOf(page, at.own).locator("[data-kind] li").filter({ hasText: last.name }),
+        form: line,
         button: `حذف: ${last.name}`,
+        agree: (page) => pressed(line(page), "نعم، احذف"),
         closes: true,
         mayWait: true,
         effect: changesCount("treatments", { ...at, patient: at.own }, { id: last.id }, -1),
