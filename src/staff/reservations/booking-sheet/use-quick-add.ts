@@ -52,6 +52,13 @@ const COPY = {
 
 const canBeBooked = (day: DayKey, today: DayKey) => today <= day && day < addDays(today, SLOT_HORIZON_DAYS);
 
+/** The form may be open at midnight, or have been left yesterday. An hour that was picked by hand was meant for that day. */
+function asOfToday(form: QuickAddForm, today: DayKey): QuickAddForm {
+  if (form.day >= today) return form;
+  const byHand = form.slot.byHand && { ...form.slot.byHand, hour: null };
+  return { ...form, day: today, slot: { ...form.slot, byHand } };
+}
+
 const FEWEST_DIGITS = 7;
 
 export type Fault = { text: string; at?: "quick-name" | "quick-phone" | "quick-time" | "quick-clinician" };
@@ -77,8 +84,7 @@ export function useQuickAdd(
   const [untouched] = useState(() => formOf(prefill ?? {}, canBeBooked(shownDay, today) ? shownDay : today));
   useDraftsOf(prefill && { fullName: prefill.name ?? "", fullNameAr: prefill.nameAr ?? "" });
   const [kept, setForm] = useDraft<QuickAddForm>("booking", untouched, (form) => hasTyped(form, untouched));
-  // It may have been left yesterday.
-  const form = kept.day < today ? { ...kept, day: today } : kept;
+  const form = asOfToday(kept, today);
   const [wasLeft, setLeft] = useState(() => hasTyped(kept, untouched));
   /** The booking that was sent and has no answer yet. Until it has one, nobody can change the form. */
   const [sent, setSent] = useDraft<Attempt | null>("booking: sent", null);
@@ -99,16 +105,16 @@ export function useQuickAdd(
 
   function change(changes: Partial<QuickAddForm>): void {
     say(null);
-    setForm((now) => ({ ...now, ...changes }));
+    setForm((now) => ({ ...asOfToday(now, today), ...changes }));
   }
 
   function changeSlot(changes: Partial<SlotChoice>): void {
     say(null);
-    setForm((now) => ({
-      ...now,
-      slot: { ...now.slot, ...changes },
-      ...("minutes" in changes && { minutesAsked: null }),
-    }));
+    setForm((last) => {
+      const now = asOfToday(last, today);
+      const slot = { ...now.slot, ...changes };
+      return { ...now, slot, ...("minutes" in changes && { minutesAsked: null }) };
+    });
   }
 
   function findFault(): Fault | null {
