@@ -262,6 +262,27 @@ test("on a narrow phone no tooth moves from under the finger that selects severa
   expect(word.getClientRects()).toHaveLength(1);
 });
 
+test("whatever is selected, deselected or marked, no tooth moves at the end of the page, nor a charted one that isn't drawn", async () => {
+  await page.viewport(390, 700);
+  await openChart([mark("55")]);
+  await button("Edit").click();
+  await button("Select several").click();
+  const teeth = ["Tooth 36", "Tooth 55"].map((name) => button(name).element());
+  const tops = () => teeth.map((tooth) => tooth.getBoundingClientRect().top);
+  const apart = () => tops().reduce((drawn, below) => below - drawn);
+  const asBefore = apart();
+  await button("Tooth 36").click();
+  expect(apart()).toBe(asBefore);
+  scrollTo(0, document.documentElement.scrollHeight);
+  const before = tops();
+  await button("Problem").click();
+  await expect.element(page.getByText("choose a status first")).not.toBeInTheDocument();
+  expect(tops()).toEqual(before);
+  await button("Tooth 36").click();
+  await expect.element(button("Clear selection")).not.toBeInTheDocument();
+  expect(tops()).toEqual(before);
+});
+
 test("a change sends only its own field, and pressing a condition again clears it", async () => {
   const { puts } = await openChart([mark("16", { procedureStatus: "planned", surfaces: ["O"], note: "x" })]);
   await button("Tooth 16").click();

@@ -193,9 +193,6 @@ function OpenToothChart() {
         onPress={press}
       />
       <Legend ref={legend} marks={marks} />
-      {selection && selection.length > 0 && (
-        <BulkBar selected={selection} onSelect={setSelected} nameOf={nameOf} writes={writes} />
-      )}
       {open && (
         <ToothPanel
           key={open}
@@ -222,9 +219,27 @@ function OpenToothChart() {
           ))}
         </div>
       )}
+      {/* Below all teeth that can be selected, so that none moves away from a thumb. */}
+      {selection && (
+        <div ref={neverShrink}>
+          {selection.length > 0 && (
+            <BulkBar selected={selection} onSelect={setSelected} nameOf={nameOf} writes={writes} />
+          )}
+        </div>
+      )}
       <EarlierNotes />
     </div>
   );
+}
+
+/** If the end of the page is in view and something gets smaller there, all that is above it moves down. */
+function neverShrink(part: HTMLElement | null) {
+  if (!part) return;
+  const sizes = new ResizeObserver(() => {
+    part.style.minHeight = `${part.offsetHeight}px`;
+  });
+  sizes.observe(part);
+  return () => sizes.disconnect();
 }
 
 /** Follows the patient's age; what somebody chose stays until the age says something else. */
