@@ -227,6 +227,15 @@ test("whoever refers a booking to a busy dentist is told who has that time, and 
   await expect.element(page.getByRole("dialog")).toMatchTextContent("Huda");
 });
 
+const getReservation = async (id: string) => book.find((each) => each.id === id) ?? null;
+
+async function refer(to: string): Promise<void> {
+  const dialog = page.getByRole("dialog");
+  await dialog.getByRole("button", { name: "Refer" }).click();
+  await dialog.getByRole("combobox").selectOptions(to);
+  await dialog.getByRole("button", { name: "Confirm" }).click();
+}
+
 test("whoever refers a patient whose visit has a bill reads after the clash that it stays, and hands it over by one press", async () => {
   book = [booking("Huda", { status: "arrived" }), booking("Noor", { assignedClinicianId: "d2" })];
   const stays = "Referred. What is written and billed in this visit stays with the first dentist.";
@@ -242,13 +251,7 @@ test("whoever refers a patient whose visit has a bill reads after the clash that
     if (isLost()) throw new TypeError("Failed to fetch");
     return { ...row, ...answer };
   });
-  await open({ updateReservation }, "/app/reservations?date=2026-03-09&res=Huda&edit=1");
-  const dialog = page.getByRole("dialog");
-  const refer = async (to: string) => {
-    await dialog.getByRole("button", { name: "Refer" }).click();
-    await dialog.getByRole("combobox").selectOptions(to);
-    await dialog.getByRole("button", { name: "Confirm" }).click();
-  };
+  await open({ updateReservation, getReservation }, "/app/reservations?date=2026-03-09&res=Huda&edit=1");
   const hide = () => button("Hide message").click();
   await refer("Dr. d2");
   await told(/^Referred, but this time is also taken by Noor/);
@@ -273,6 +276,66 @@ test("whoever refers a patient whose visit has a bill reads after the clash that
     { assignedClinicianId: "d2", shared: false, withVisit: true },
   ]);
   await expect.element(page.getByText(stays)).not.toBeInTheDocument();
+});
+
+test.each([
+  ["found out that somebody else came", { patientId: "p-noor" }],
+  ["referred the patient on", { assignedClinicianId: "d3" }],
+  ["taken the arrival back", { status: "booked" }],
+])(
+  "a visit isn't handed over, and nobody reads that it was, when a colleague has %s since",
+  async (_, since) => {
+    // The row doesn't know the file yet.
+    book = [booking("Huda", { status: "arrived" })];
+    const updateReservation = vi.fn(async (id: string, changes: ReservationChanges) => ({
+      ...(await save(id, { ...changes, patientId: "p-huda" })),
+      visitStaysWith: "d1",
+    }));
+    await open({ updateReservation, getReservation }, "/app/reservations?date=2026-03-09&res=Huda&edit=1");
+    await refer("Dr. d2");
+    await told(/stays with the first dentist/);
+    await save("Huda", since);
+    await button("Hand it over too").click();
+    await told("Huda: the visit was not handed over — the booking has changed in the meantime");
+    expect(updateReservation).toHaveBeenCalledOnce();
+    await button("Hide message").click();
+    await expect.element(page.getByText(/stays with the first dentist/)).not.toBeInTheDocument();
+  },
+);
+
+test.each<[string, () => Promise<void>]>([
+  [
+    "has another patient's file",
+    async () => {
+      await rename("Noor", "No");
+      await told(/^Details updated/);
+      await button("Hide message").click();
+    },
+  ],
+  [
+    "is canceled",
+    async () => {
+      await button("Edit").click();
+      await button("Cancel booking").click();
+      await button("Confirm cancel").click();
+      const message = page.getByText("Booking canceled");
+      await expect.element(message).toBeVisible();
+      await expect.element(message).not.toBeInTheDocument();
+    },
+  ],
+])("nobody is asked any more to hand a visit over when its booking %s", async (_, change) => {
+  book = [booking("Huda", { patientId: "p-huda", status: "arrived" })];
+  const updateReservation = async (id: string, changes: ReservationChanges) => ({
+    ...(await save(id, changes)),
+    ...(changes.assignedClinicianId && { visitStaysWith: "d1" }),
+    ...(changes.name && { visitStaysIn: "p-huda" }),
+  });
+  await open({ updateReservation }, "/app/reservations?date=2026-03-09&res=Huda&edit=1");
+  await refer("Dr. d2");
+  await told(/stays with the first dentist/);
+  await userEvent.keyboard("{Escape}");
+  await change();
+  await expect.element(page.getByText(/stays with the first dentist/)).not.toBeInTheDocument();
 });
 
 /** So that a colleague's correction of the file stays. */

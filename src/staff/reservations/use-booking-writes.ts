@@ -249,8 +249,10 @@ export function useBookingWrites() {
     const send = () =>
       db.updateReservation(booking.id, { ...patch, ...(canceledReason && { reasonIsForPatient }) });
     const isSaved = await write(booking.id, patch, send, why);
-    if (isSaved) showToast(canceledReason ? t.resCancelReasonSaved : CANCELED[lang]);
-    return isSaved;
+    if (!isSaved) return false;
+    closeToastAbout(booking.id);
+    showToast(canceledReason ? t.resCancelReasonSaved : CANCELED[lang]);
+    return true;
   }
 
   /**
@@ -264,25 +266,23 @@ export function useBookingWrites() {
     { done, taken, known }: { done: string; taken: string; known?: Reservation[] },
   ): Promise<boolean> {
     // Not known when only the answer was lost. The book is read again then, and its rows tell.
-    let clashes: Reservation["clashes"];
-    let staysWith: Id | null | undefined;
+    let answer: Partial<Reservation> | undefined;
     const why = (error: unknown) =>
       ifVisitHolds(error, copy.moveBlocked) ?? (statusOf(error) === 409 ? taken : null);
     const answered = async () => {
-      const { visitStaysWith, ...details } = await detailsOf(send());
-      clashes = details.clashes;
-      staysWith = visitStaysWith ?? null;
+      answer = await detailsOf(send());
+      const { visitStaysWith: _, clashes, ...details } = answer;
       return { ...details, clashes };
     };
     const isSaved = await write(booking.id, patch, answered, why);
     if (!isSaved) return false;
     const isReferred = patch.assignedClinicianId !== undefined;
     // When only the answer was lost, the same change again changes nothing, and tells whose the visit is.
-    if (isReferred && staysWith === undefined) await answered().catch(() => {});
-    const placed = { ...booking, ...patch, clashes };
+    if (isReferred && !answer) await answered().catch(() => {});
+    const placed = { ...booking, ...patch, clashes: undefined, ...answer };
     // What was said of the visit before doesn't hold any more.
     if (isReferred || !isArrivedStatus(placed.status)) closeToastAbout(booking.id);
-    const staysBehind = isReferred && staysWith;
+    const staysBehind = isReferred && placed.visitStaysWith;
     if (staysBehind) tellVisitStays(placed);
     // That waits, and comes back after the message about those who have this time.
     if (!staysBehind || newClashes(placed, known).length > 0) tellBooked(done, placed, known);

@@ -2,6 +2,7 @@
 // before reception changes the dentist, and the clinic's figures go by the visit.
 import type { Reservation } from "../../data/records/bookings.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
+import { isArrivedStatus } from "../../data/tables/reservation-status.ts";
 import { whyNotSaved } from "../workspace/form-reference.ts";
 import { reloadScreen } from "../workspace/reads/use-read.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
@@ -11,11 +12,14 @@ const COPY = {
     stays: "Referred. What is written and billed in this visit stays with the first dentist.",
     handOver: "Hand it over too",
     handedOver: (name: string) => `${name}: the visit was handed over too`,
+    changed: (name: string) =>
+      `${name}: the visit was not handed over — the booking has changed in the meantime`,
   },
   ar: {
     stays: "تم تغيير الطبيب. يبقى ما كُتب في هذه الزيارة وفاتورتها باسم الطبيب الأول.",
     handOver: "نقلها أيضاً",
     handedOver: (name: string) => `${name}: نُقلت الزيارة أيضاً`,
+    changed: (name: string) => `${name}: لم تُنقل الزيارة — تغيّر الحجز في هذه الأثناء`,
   },
 };
 
@@ -33,6 +37,11 @@ export function useTellVisitStays(): (booking: Reservation) => void {
     const { id, assignedClinicianId, shared } = booking;
     const name = inLanguage(booking.name, booking.nameAr, isAr);
     try {
+      if (!isAsTold(booking, await db.getReservation(id))) {
+        showFailure(copy.changed(name));
+        reloadScreen();
+        return;
+      }
       await db.updateReservation(id, { assignedClinicianId, shared, withVisit: true });
       showToast(copy.handedOver(name));
       reloadScreen();
@@ -45,3 +54,11 @@ export function useTellVisitStays(): (booking: Reservation) => void {
 
   return tellVisitStays;
 }
+
+/** The message may wait for hours. Meanwhile colleagues refer the patient on, or find out that somebody else has come. */
+const isAsTold = (told: Reservation, now: Reservation | null): boolean =>
+  now !== null &&
+  isArrivedStatus(now.status) &&
+  now.patientId === told.patientId &&
+  now.assignedClinicianId === told.assignedClinicianId &&
+  now.shared === told.shared;

@@ -26,13 +26,15 @@ const COPY = {
  * closes it.
  */
 export function useTellLeft(): (done: string, before: Reservation, staysIn: Id) => void {
-  const { lang, isAr, showToast } = useStaff();
+  const { lang, isAr, showToast, closeToastAbout } = useStaff();
   const router = useShellRouter();
   const copy = COPY[lang];
   return (done, before, staysIn) => {
     const { fileName, fileNameAr } = namesOnFile(before);
     const name = before.patientId === staysIn ? inLanguage(fileName, fileNameAr, isAr) : copy.first;
     const run = () => router.push(`/app/profiles/${staysIn}`);
+    // A message that offers to hand the visit over would now reach the booking's new visit, and not this one.
+    closeToastAbout(before.id);
     showToast(copy.stays(done, name), { label: copy.open, run, waits: true });
   };
 }
