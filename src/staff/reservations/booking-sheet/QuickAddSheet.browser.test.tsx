@@ -458,23 +458,31 @@ test("a time of today that was picked by hand and has passed says so, also if it
   await expect.element(passed).toBeVisible();
 });
 
-test("after midnight, a time that was picked by hand before has to be picked anew, and is never taken for tonight's", async () => {
-  vi.setSystemTime("2026-03-08T23:50:00+03:00");
-  await begin(undefined, {}, "2026-03-08");
-  await button("Pick a time manually").click();
-  await choose("Hour", "11:00 PM");
-  await button(":45").click();
-  await shown("Today · 08/03/2026 · 11:45 PM");
-  vi.setSystemTime("2026-03-09T00:05:00+03:00");
-  await fillIn();
-  await book.click();
-  await shown("Pick a time for the booking");
-  await choose("Hour", "12:00 AM");
-  await button(":00").click();
-  await book.click();
-  await shown("Reservation booked");
-  expect(addReservation.mock.calls.map(([{ slotStart }]) => slotStart)).toEqual(["2026-03-08T21:00:00.000Z"]);
-});
+test.each([true, false])(
+  "a time that was picked before midnight has to be picked anew after it, and never becomes tonight's; by hand: %s",
+  async (isByHand) => {
+    /** The button says ":45", or "23:45" in the schedule. */
+    const pick = async (hour: string, quarter: string) => {
+      if (isByHand) await choose("Hour", hour);
+      await button(quarter).click();
+    };
+    answer = () => slotGrid("12:00 23:45");
+    vi.setSystemTime("2026-03-08T23:40:00+03:00");
+    await begin(undefined, {}, "2026-03-08");
+    if (isByHand) await button("Pick a time manually").click();
+    await pick("11:00 PM", ":45");
+    await shown("Today · 08/03/2026 · 11:45 PM");
+    vi.setSystemTime("2026-03-09T00:05:00+03:00");
+    await fillIn();
+    await book.click();
+    await shown("Pick a time for the booking");
+    await pick("12:00 PM", ":00");
+    await book.click();
+    await shown("Reservation booked");
+    const sent = addReservation.mock.calls.map(([{ slotStart }]) => slotStart);
+    expect(sent).toEqual(["2026-03-09T09:00:00.000Z"]);
+  },
+);
 
 test("at night somebody can be booked for now, from the times after hours and by hand", async () => {
   vi.setSystemTime("2026-03-09T01:20:00+03:00");

@@ -1,6 +1,7 @@
 // What a form for a booking offers, and the time that is picked. Only what it shows can be booked.
 import type { DayKey, Id, Iso, StaffMember } from "../../../data/records/session.ts";
 import { SLOT_HORIZON_DAYS, slotISOFromQuarter } from "../../../data/tables/booking-slots.ts";
+import { todayKeyInTz } from "../../../data/tables/clinic-days.ts";
 import { daysFromToday } from "../../../data/tables/dates.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
@@ -62,6 +63,8 @@ export function useSlotOffer({ day, slot }: { day: DayKey; slot: SlotChoice }) {
   function timeShown(): string {
     if (isWaiting) return "";
     if (isManual) return timeByHand(byHand);
+    // Picked before midnight, it would be a day late. `from` begins with the day.
+    if (picked.from !== "" && picked.from < todayKeyInTz(zone)) return "";
     return !wish || isLoading ? "" : timeInSchedule(schedule.grid, grids[1] ?? null, name, picked);
   }
   const time = timeShown();
