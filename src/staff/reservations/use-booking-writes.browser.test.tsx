@@ -1,6 +1,6 @@
 import "../../shell/boot/global.css";
 import { beforeEach, expect, test, vi } from "vitest";
-import { page, userEvent } from "vitest/browser";
+import { type Locator, page, userEvent } from "vitest/browser";
 import type { ReservationChanges } from "../../data/api/clinic/bookings.ts";
 import { signIn } from "../../data/offline/device/device-fixture.ts";
 import { forgetPageMemory } from "../../data/page-memory.ts";
@@ -238,7 +238,7 @@ async function refer(to: string): Promise<void> {
 
 test("whoever refers a patient whose visit has a bill reads after the clash that it stays, and hands it over by one press", async () => {
   book = [booking("Huda", { status: "arrived" }), booking("Noor", { assignedClinicianId: "d2" })];
-  const stays = "Referred. What is written and billed in this visit stays with the first dentist.";
+  const stays = "Huda: Referred. What is written and billed in this visit stays with the first dentist.";
   const isLost = vi.fn(() => false);
   const updateReservation = vi.fn(async (id: string, changes: ReservationChanges) => {
     const { withVisit, ...saved } = changes;
@@ -302,6 +302,24 @@ test.each([
     await expect.element(page.getByText(/stays with the first dentist/)).not.toBeInTheDocument();
   },
 );
+
+test("the message about a visit that stays leaves the next question free", async () => {
+  await page.viewport(390, 844);
+  book = [booking("Huda", { status: "arrived" })];
+  const updateReservation = async (id: string, changes: ReservationChanges) => ({
+    ...(await save(id, changes)),
+    visitStaysWith: "d1",
+  });
+  await open({ updateReservation }, "/app/reservations?date=2026-03-09&res=Huda&edit=1");
+  await refer("Dr. d2");
+  await told(/stays with the first dentist/);
+  await userEvent.keyboard("{Escape}");
+  await button("Not arrived").click();
+  const boxOf = (part: Locator) => part.element().getBoundingClientRect();
+  const message = page.getByText(/stays with the first dentist/);
+  const title = page.getByRole("heading", { name: "Revert arrival" });
+  await expect.poll(() => boxOf(message).bottom - boxOf(title).top).toBeLessThanOrEqual(0);
+});
 
 test.each<[string, () => Promise<void>]>([
   [

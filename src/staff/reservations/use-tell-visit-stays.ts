@@ -30,7 +30,9 @@ export function useTellVisitStays(): (booking: Reservation) => void {
 
   function tellVisitStays(booking: Reservation): void {
     const run = () => void handOver(booking);
-    showToast(copy.stays, { label: copy.handOver, run, waits: true, about: booking.id });
+    // It may come back when reception has gone on to other patients.
+    const text = `${inLanguage(booking.name, booking.nameAr, isAr)}: ${copy.stays}`;
+    showToast(text, { label: copy.handOver, run, waits: true, about: booking.id });
   }
 
   async function handOver(booking: Reservation): Promise<void> {

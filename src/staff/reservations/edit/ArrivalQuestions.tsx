@@ -132,6 +132,7 @@ function Question(props: FrameProps) {
         lede={<bdi>{inLanguage(booking.name, booking.nameAr, isAr)}</bdi>}
         close={{ "aria-label": t.cancel, "data-first-focus": "" }}
         foot={foot}
+        data-kept-clear=""
       >
         <div id={`${scope}-text`} className={styles.text}>
           {children}
