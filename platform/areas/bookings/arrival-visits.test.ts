@@ -156,6 +156,23 @@ test("what reception has billed before the arrival belongs to whoever sees the p
   expect(await refer(to("owner"))).toMatchObject({ visitStaysWith: seats.secure.id });
 });
 
+test("what reception has billed stays with the patient's dentist when somebody takes another patient's booking for theirs", async () => {
+  const { platform, patientId: sara, book, reception, visits, arrive, bill } = openDay();
+  const visit = { visitType: "follow_up", clinicianId: seats.dentist.id };
+  await bill((await reception("POST", `/api/staff/patients/${sara}/visits`, visit)).body.id);
+  const huda = putPatient(platform, { fullName: "Huda Ali", fullNameAr: "" });
+  const hudas = book({ ...to("secure"), patientId: null, name: "Huda", nameAr: "", mobilePhone: "" });
+  const whose = async () => (await visits()).map(({ clinicianId }) => personOf(clinicianId));
+  await arrive(hudas);
+  await reception("POST", path(hudas, "link-chart"), { patientId: sara });
+  expect(await whose()).toEqual(["secure"]);
+  await reception("POST", path(hudas, "link-chart"), { patientId: huda, instead: sara });
+  expect(await whose()).toEqual(["dentist"]);
+  // It was her after all.
+  await reception("POST", path(hudas, "link-chart"), { patientId: sara, instead: huda });
+  expect(await whose()).toEqual(["secure"]);
+});
+
 test("an empty visit that reception has added goes to the colleague to whom the patient is referred", async () => {
   const { patientId, reception, visits, arrive, refer } = openDay();
   await reception("POST", `/api/staff/patients/${patientId}/visits`, { visitType: "follow_up" });

@@ -131,9 +131,8 @@ function takeOver(
   if (!begun) return undefined;
   visitRecords.change(call, begun.id, {
     visitDate: arrivedAt,
-    ...reasonOf(begun, booking),
+    ...fromBooking(call, begun, booking),
     begunAs: { ...begun, takenOverAt: platform.clock.iso() } satisfies BegunAs,
-    ...(isOfDesk(platform, begun) && whose),
   });
   return begun.id;
 }
@@ -141,10 +140,18 @@ function takeOver(
 /** `takenOverAt`: when the clinic heard of the arrival, which may have waited on a device. Earlier versions didn't note it. */
 type BegunAs = Visit & { takenOverAt?: string };
 
-/** Whoever only bills says nothing of the patient. */
-const reasonOf = (begun: Visit, booking: Reservation): Pick<Visit, "visitType" | "chiefComplaint"> => ({
+/** What a visit that staff have begun gets from the booking. Whoever only bills says nothing of the patient. */
+const fromBooking = (call: Call<Staff>, begun: Visit, booking: Reservation): Partial<Visit> => ({
   visitType: hasText(begun) ? begun.visitType : typeOf(booking),
   chiefComplaint: begun.chiefComplaint || booking.chiefComplaint,
+  ...(isOfDesk(call.platform, begun) && whoseVisit(call, booking, call.who.seatId)),
+});
+
+/** What it had before. Earlier versions didn't note the last one, and no such visit was from there. */
+const beforeBooking = ({ visitType, clinicianId, fromSharedBooking = false }: BegunAs): Partial<Visit> => ({
+  visitType,
+  clinicianId,
+  fromSharedBooking,
 });
 
 type Begun = { isFirstAtDesk: boolean | null; isBegunBefore: number };
@@ -200,7 +207,7 @@ export function bringVisit(
   if (visit && !empty) leaveVisit(call, booking, visit);
   // The booking had this file before, and something was written in it.
   const left = visitsOfPatient(platform, patient.id).find(({ visitDate }) => visitDate === arrivedAt);
-  if (left) visitRecords.change(call, left.id, reasonOf(left, booking));
+  if (left) visitRecords.change(call, left.id, fromBooking(call, left, booking));
   const begunId = left?.id ?? takeOver(call, booking, patient, arrivedAt);
   const goesAlong = empty && !begunId && !readBegunAs(platform, empty);
   if (empty && !goesAlong) takeBackVisit(call, booking, empty);
@@ -212,14 +219,14 @@ export function bringVisit(
 }
 
 /**
- * What is written and billed in the visit stays in its file, but the booking's reason is that of another patient. Its date and what
- * it was before the arrival stay too, because the visit is found by them if this file was right after all.
+ * What is written and billed in the visit stays in its file, but the booking's reason and dentist are those of another patient. Its
+ * date and what it was before the arrival stay too, because the visit is found by them if this file was right after all.
  */
 export function leaveVisit(call: Call<Staff>, booking: Reservation, visit: Visit): void {
   const begunAs = readBegunAs(call.platform, visit);
   const isOfBooking = visit.chiefComplaint === booking.chiefComplaint;
   visitRecords.change(call, visit.id, {
-    ...(begunAs && { visitType: begunAs.visitType }),
+    ...(begunAs && beforeBooking(begunAs)),
     ...(isOfBooking && { chiefComplaint: begunAs?.chiefComplaint ?? "" }),
   });
 }
@@ -250,10 +257,10 @@ export function takeBackVisit(call: Call<Staff>, booking: Reservation, visit: Vi
     platform.store.update("visits", visit.id, { isTakenBack: true });
     return 1;
   }
-  // Earlier versions didn't note the last one, and no such visit was from there.
-  const { visitDate, visitType, chiefComplaint, clinicianId, fromSharedBooking = false } = begunAs;
+  const { visitDate, chiefComplaint } = begunAs;
   platform.store.update("visits", visit.id, {
-    ...{ visitType, clinicianId, fromSharedBooking, begunAs: null },
+    ...beforeBooking(begunAs),
+    begunAs: null,
     // What staff have corrected since stays.
     ...(visit.visitDate === readTraces(platform, booking).arrivedAt && { visitDate }),
     ...(visit.chiefComplaint === booking.chiefComplaint && { chiefComplaint }),
