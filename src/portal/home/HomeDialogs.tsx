@@ -16,13 +16,14 @@ import { useUnclearBooking } from "./use-unclear-booking.ts";
 const COPY = {
   en: {
     hasArrived: "Your booking request did reach the clinic. It is under your visits.",
-    hasChanged: "The clinic has changed this visit meanwhile, so nothing was done. Please look at it first.",
+    hasChanged:
+      "This visit was moved or canceled meanwhile, so nothing was done. Please look at your visits first.",
     mayBeDone:
       "No answer came, so the clinic may have made this change. Your visits will show it once the clinic answers again.",
   },
   ar: {
     hasArrived: "وصل طلب حجزك إلى العيادة، وتجده ضمن زياراتك.",
-    hasChanged: "غيّرت العيادة هذا الموعد، لذلك لم يُنفَّذ طلبك. راجع الموعد أولاً.",
+    hasChanged: "تغيّر هذا الموعد أو أُلغي، لذلك لم يُنفَّذ طلبك. راجع زياراتك أولاً.",
     mayBeDone: "لم يصل رد من العيادة، وربما نفّذت طلبك. ستظهر النتيجة ضمن زياراتك عند وصول الرد.",
   },
 };
@@ -55,8 +56,7 @@ export function HomeDialogs(props: HomeDialogsProps) {
     if (outcome.ok) showPortalToast(mode === "cancel" ? t.manageCanceledOk : t.manageRescheduledOk);
     else if (outcome.reason === "limit") showNotDone(t.bookLimit);
     else if (outcome.reason === "slot_taken") showNotDone(t.bkErrSlotTaken);
-    else if (outcome.reason === "changed" || managed?.status === "canceled")
-      showNotDone(COPY[lang].hasChanged);
+    else if (outcome.reason === "changed") showNotDone(COPY[lang].hasChanged);
     else if (outcome.reason === "unclear") showNotDone(COPY[lang].mayBeDone);
     else showNotDone(t.manageActionFail);
     void home.refreshBookings();

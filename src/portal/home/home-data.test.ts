@@ -194,6 +194,20 @@ test.each([
   expect(await home.manageVisit(slot ? "reschedule" : "cancel", "1", slot)).toEqual({ ok });
 });
 
+test.each([
+  ["the clinic", [visit("1", { status: "canceled" })]],
+  // Whose portal has it too: then the visit is gone.
+  ["her child", []],
+])(
+  "whoever moves a visit that %s cancels in the same moment isn't told to try again",
+  async (_, upcoming) => {
+    const { clinic, db, home } = await opened({ upcoming: [visit("1")] });
+    db.manageBooking = async () => ({ ok: false });
+    clinic.upcoming = upcoming;
+    expect(await home.manageVisit("reschedule", "1", toTen)).toEqual({ ok: false, reason: "changed" });
+  },
+);
+
 test("after a change the visits are read again until that works", async () => {
   vi.useFakeTimers();
   const { clinic, home, failing } = await opened({ upcoming: [visit("2")] });

@@ -199,7 +199,10 @@ export function homeDataOf(db: PatientPortalData, patientId: Id, begun: HomeRead
       if (!(await readVisits())) return answer;
       const visit = visits().find((one) => one.id === id);
       const isDone = slot ? visit?.dateKey === slot.dateKey && visit.time === time : !visit;
-      return isDone ? { ok: true } : { ok: false };
+      if (isDone) return { ok: true };
+      // Trying again would be in vain.
+      const isOff = !visit || visit.status === "canceled";
+      return isOff ? { ok: false, reason: "changed" } : { ok: false };
     },
 
     /** The question stands in the thread at once, without a time until the clinic has it. */
