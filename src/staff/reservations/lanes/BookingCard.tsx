@@ -1,7 +1,7 @@
 // One booking from the web site: who, when and what, and below it what can be done.
 import type { ReactNode } from "react";
 import type { Reservation } from "../../../data/records/bookings.ts";
-import { dayKeyInTz } from "../../../data/tables/clinic-days.ts";
+import { dayKeyInTz, todayKeyInTz } from "../../../data/tables/clinic-days.ts";
 import { fmtClock } from "../../../data/tables/dates.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { formatPhoneDisplay } from "../../../data/tables/phones.ts";
@@ -38,7 +38,7 @@ export function BookingCard({ booking, seat, isPastDue, isRevealed, onRevealed, 
   const { zone, staff } = useBoard();
   const { id, status, slotStart, prevSlotStart, mobilePhone, bookingRef } = booking;
   const element = useRevealed<HTMLElement>(isRevealed, onRevealed);
-  const { doctor, service } = rowSecondary(booking, staff, isAr, t);
+  const { doctor, service } = rowSecondary(booking, staff, isAr, t, todayKeyInTz(zone));
   const name = inLanguage(booking.name, booking.nameAr, isAr) || t.rbUnnamed;
   const hasFile = Boolean(booking.patientId);
   return (

@@ -1,7 +1,9 @@
 // Under the name on a booking's row: which doctor sees the patient, and for what, also in the patient's own words.
 import type { Reservation } from "../../../data/records/bookings.ts";
+import { todayKeyInTz } from "../../../data/tables/clinic-days.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { type NamedStaff, rowSecondary } from "./booking-state.ts";
 import styles from "./DoctorAndService.module.css";
 import { PatientWords } from "./PatientWords.tsx";
@@ -16,7 +18,8 @@ type DoctorAndServiceProps = {
 
 export function DoctorAndService({ booking, staff, scope, fontSize }: DoctorAndServiceProps) {
   const { isAr, t } = useStaff();
-  const { doctor, service } = rowSecondary(booking, staff, isAr, t);
+  const today = todayKeyInTz(useClinicZone());
+  const { doctor, service } = rowSecondary(booking, staff, isAr, t, today);
   return (
     <>
       <span

@@ -57,6 +57,8 @@ test("every status has a label and a colour, and an unknown one looks booked", (
   expect([statusLabel(unknown, false, t), statusColor(unknown)]).toEqual(["Booked", "var(--info)"]);
 });
 
+const TODAY = "2026-03-09";
+
 const staff = [
   { id: "d1", fullName: "Rand", fullNameAr: "رند" },
   { id: "d2", fullName: "Sam", fullNameAr: " " },
@@ -73,14 +75,16 @@ test.each([
   [{ assignedClinicianId: "d4", shared: false }, "nobody"],
   [{ assignedClinicianId: "d4", shared: false, status: "completed" }, "حيدر"],
   [{ assignedClinicianId: "d4", shared: false, status: "no_show" }, "حيدر"],
+  [{ assignedClinicianId: "d4", shared: false, status: "arrived", dayKey: "2026-03-08" }, "حيدر"],
+  [{ assignedClinicianId: "d4", shared: false, status: "arrived", dayKey: TODAY }, "nobody"],
 ] as const)("with %j an Arabic row names %s", (fields, doctor) => {
   const t = { sharedPool: "pool", resUnassigned: "nobody" };
-  const row = rowSecondary(booking({ ...fields, chiefComplaint: " pain " }), staff, true, t);
+  const row = rowSecondary(booking({ ...fields, chiefComplaint: " pain " }), staff, true, t, TODAY);
   expect(row).toEqual({ doctor, service: "pain" });
 });
 
 test("nobody reads that a booking has no dentist before the staff are known", () => {
   const t = { sharedPool: "any", resUnassigned: "none" };
-  expect(rowSecondary(booking({ assignedClinicianId: "d1" }), [], true, t).doctor).toBe("");
-  expect(rowSecondary(booking({ assignedClinicianId: null }), [], true, t).doctor).toBe("none");
+  expect(rowSecondary(booking({ assignedClinicianId: "d1" }), [], true, t, TODAY).doctor).toBe("");
+  expect(rowSecondary(booking({ assignedClinicianId: null }), [], true, t, TODAY).doctor).toBe("none");
 });

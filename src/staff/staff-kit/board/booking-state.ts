@@ -2,7 +2,7 @@
 // sees the patient for what.
 
 import type { Reservation } from "../../../data/records/bookings.ts";
-import type { StaffMember } from "../../../data/records/session.ts";
+import type { DayKey, StaffMember } from "../../../data/records/session.ts";
 import { bookingReason } from "../../../data/tables/booking-reason.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { isArrivedStatus, isPendingRequest } from "../../../data/tables/reservation-status.ts";
@@ -72,17 +72,19 @@ export type NamedStaff = StaffMember & { hasLeft?: true };
 
 /**
  * `doctor` is empty while the staff aren't known: a clinic has at least one. Whoever has left is named too, except where the
- * patient is still expected and needs another doctor.
+ * patient is still expected, or here today, and needs another doctor.
  */
 export function rowSecondary(
   booking: Reservation,
   staff: NamedStaff[],
   isAr: boolean,
   t: { sharedPool: string; resUnassigned: string },
+  today: DayKey,
 ): { doctor: string; service: string } {
-  const { shared, assignedClinicianId, status } = booking;
-  const isExpected = status === "requested" || status === "booked";
-  const doctor = staff.find(({ id, hasLeft }) => id === assignedClinicianId && !(hasLeft && isExpected));
+  const { shared, assignedClinicianId, status, dayKey } = booking;
+  const isHere = status === "arrived" && dayKey === today;
+  const needsDoctor = status === "requested" || status === "booked" || isHere;
+  const doctor = staff.find(({ id, hasLeft }) => id === assignedClinicianId && !(hasLeft && needsDoctor));
   const isUnknown = assignedClinicianId && staff.length === 0;
   const name = inLanguage(doctor?.fullName, doctor?.fullNameAr, isAr) || (isUnknown ? "" : t.resUnassigned);
   return { doctor: shared ? t.sharedPool : name, service: bookingReason(booking, isAr) };
