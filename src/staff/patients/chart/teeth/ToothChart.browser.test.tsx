@@ -247,13 +247,14 @@ test("on a narrow phone no tooth moves from under the finger that selects severa
   document.body.style.cssText = "margin: 0 20px; overflow-wrap: anywhere";
   onTestFinished(() => document.body.removeAttribute("style"));
   await openChart([]);
-  await button("Edit").click();
-  await button("Select several").click();
+  await button("Edit").dblClick();
   // The page scrolls now, and not later.
-  await expect.element(page.getByText("What the colours mean")).toBeInViewport(WHOLE);
+  const scrolled = new Promise((done) => document.addEventListener("scrollend", done, { once: true }));
+  await button("Select several").dblClick();
+  await scrolled;
   const next = button("Tooth 36");
   await next.click();
-  await expect.element(button("Problem")).toBeInTheDocument();
+  await expect.element(button("Sound")).toBeInViewport(WHOLE);
   const { top } = next.element().getBoundingClientRect();
   for (let frame = 0; frame < 10; frame++) await new Promise(requestAnimationFrame);
   expect(next.element().getBoundingClientRect().top).toBe(top);

@@ -1,10 +1,10 @@
 // The dental chart of one patient: a drawing of the arches in which every tooth can carry a mark. On a phone it is for
 // reading until somebody presses "Edit", so that a thumb that scrolls changes nothing.
-import { type CSSProperties, type Ref, useRef, useState } from "react";
+import { type CSSProperties, useState } from "react";
 import type { ToothRecord } from "../../../../data/records/chart.ts";
 import { DENTITIONS, type Dentition, TOOTH_STATUSES } from "../../../../data/tables/chart-constants.ts";
 import { dentitionForAge, permanentCounterpart, toothLabel } from "../../../../data/tables/teeth.ts";
-import { unfoldedIntoView } from "../../../../kit/into-view.ts";
+import { openedIntoView } from "../../../../kit/into-view.ts";
 import { isSecondPress } from "../../../../kit/second-press.ts";
 import { usePhoneTier } from "../../../../kit/use-phone-tier.ts";
 import { WhenRead } from "../../../staff-kit/sections/SectionCard.tsx";
@@ -55,7 +55,6 @@ function OpenToothChart() {
   const [isPhoneEditing, setPhoneEditing] = useState(false);
   /** Null while teeth are not being selected. */
   const [selected, setSelected] = useState<readonly string[] | null>(null);
-  const legend = useRef<HTMLDivElement>(null);
   const isEditing = isWriter && (!isPhone || isPhoneEditing);
   const selection = isEditing ? selected : null;
 
@@ -90,8 +89,6 @@ function OpenToothChart() {
   function toggleSelecting(): void {
     show(null);
     setSelected(selection ? null : []);
-    // Now, and not while somebody presses one tooth after the other: the buttons for them will stand below.
-    if (!selection) unfoldedIntoView(legend.current);
     readAgain();
   }
 
@@ -149,7 +146,7 @@ function OpenToothChart() {
             className={styles.tool}
             data-main={isEditing ? undefined : ""}
             data-tooth-edit-toggle=""
-            onClick={toggleEditing}
+            onClick={(event) => isSecondPress(event) || toggleEditing()}
           >
             {isEditing ? COPY[lang].done : t.toothEdit}
           </button>
@@ -160,7 +157,7 @@ function OpenToothChart() {
             className={styles.tool}
             aria-pressed={selection !== null}
             data-tooth-multi-toggle=""
-            onClick={toggleSelecting}
+            onClick={(event) => isSecondPress(event) || toggleSelecting()}
           >
             {t.toothMulti}
           </button>
@@ -192,7 +189,7 @@ function OpenToothChart() {
         selected={selection}
         onPress={press}
       />
-      <Legend ref={legend} marks={marks} />
+      <Legend marks={marks} />
       {open && (
         <ToothPanel
           key={open}
@@ -221,7 +218,7 @@ function OpenToothChart() {
       )}
       {/* Below all teeth that can be selected, so that none moves away from a thumb. */}
       {selection && (
-        <div ref={neverShrink}>
+        <div ref={keepRoom} className={styles.room}>
           {selection.length > 0 && (
             <BulkBar selected={selection} onSelect={setSelected} nameOf={nameOf} writes={writes} />
           )}
@@ -232,13 +229,17 @@ function OpenToothChart() {
   );
 }
 
-/** If the end of the page is in view and something gets smaller there, all that is above it moves down. */
-function neverShrink(part: HTMLElement | null) {
-  if (!part) return;
+/**
+ * No tooth may move while somebody presses one after the other. So the room for the buttons comes into view before there are any,
+ * and never gets smaller: at the end of the page, all that is above it would move down.
+ */
+function keepRoom(room: HTMLElement | null) {
+  if (!room) return;
+  openedIntoView(room);
   const sizes = new ResizeObserver(() => {
-    part.style.minHeight = `${part.offsetHeight}px`;
+    room.style.minHeight = `${room.offsetHeight}px`;
   });
-  sizes.observe(part);
+  sizes.observe(room);
   return () => sizes.disconnect();
 }
 
@@ -279,11 +280,11 @@ function UndrawnTooth({ mark, name, isSelected, onPress }: UndrawnToothProps) {
   );
 }
 
-function Legend({ ref, marks }: { ref: Ref<HTMLDivElement>; marks: ToothMarks }) {
+function Legend({ marks }: { marks: ToothMarks }) {
   const { t } = useStaff();
   const statuses = [...marks.values()].map(({ status }) => status);
   return (
-    <div ref={ref} className={styles.legend} data-tooth-legend="">
+    <div className={styles.legend} data-tooth-legend="">
       <h4 data-tooth-legend-title="">{t.toothLegendTitle}</h4>
       <ul>
         {TOOTH_STATUSES.map(({ id, label, color }) => (
