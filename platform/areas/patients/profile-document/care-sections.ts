@@ -85,10 +85,8 @@ export function visits(file: PatientFile): Part[] {
       ]);
       const heading = listFacts([`${t.page} ${all.length - place}`, day], isAr);
       const isFirst = place === all.length - 1;
-      const remark = listFacts(
-        [isFirst ? t.firstVisitTag : type[visit.visitType], dentist(visit.clinicianId)],
-        isAr,
-      );
+      const whose = visit.fromSharedBooking ? t.sharedPool : dentist(visit.clinicianId);
+      const remark = listFacts([isFirst ? t.firstVisitTag : type[visit.visitType], whose], isAr);
       return [{ heading, remark }, ...(fields.length > 0 ? [{ fields }] : [])];
     }),
   ];

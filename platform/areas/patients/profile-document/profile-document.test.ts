@@ -4,7 +4,7 @@ import { openClinic, type Person } from "../../../clinic-fixture.ts";
 import { countPictures, keepsPicturesWithNext, readDocx } from "../../../core/documents/documents-fixture.ts";
 import { keepFile } from "../../../core/uploads.ts";
 import { putBooking, putItem, putPatient, putPhoto, putVisit } from "../../../records-fixture.ts";
-import { clinics } from "../../../seed/people.ts";
+import { clinics, seats } from "../../../seed/people.ts";
 
 const everything = PROFILE_DOCX_SECTIONS.map(({ key }) => key);
 /** One pixel. */
@@ -142,6 +142,16 @@ test("the document has the chosen sections in their order, each with what the ch
   ];
   expect(arabic.lines).toEqual(expect.arrayContaining(inArabic));
   expect(arabic.lines).not.toContain("الزيارات");
+});
+
+test("a visit names its dentist, and not the clinic's owner if any dentist may have seen the patient", async () => {
+  const { platform, patientId, exportFile } = openFile();
+  putVisit(platform, patientId);
+  putVisit(platform, patientId, { clinicianId: seats.owner.id, fromSharedBooking: true });
+  const { lines } = await exportFile(["visits"]);
+  expect(lines).toEqual(
+    expect.arrayContaining(["Follow-up · Shared pool", `1st visit · ${seats.dentist.fullName}`]),
+  );
 });
 
 test("nobody gets notes that they may not see, and nothing that was removed", async () => {
