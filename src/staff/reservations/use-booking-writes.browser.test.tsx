@@ -6,6 +6,7 @@ import { signIn } from "../../data/offline/device/device-fixture.ts";
 import { forgetPageMemory } from "../../data/page-memory.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { StaffMember } from "../../data/records/session.ts";
+import { unansweredWrites } from "../../data/requests/api-fetch.ts";
 import { scriptFetch, status } from "../../data/requests/fetch-fixture.ts";
 import { staffFailure } from "../../data/requests/request-errors.ts";
 import { type Given, renderStaff } from "../workspace/staff-fixture.tsx";
@@ -291,7 +292,16 @@ test.each([
       ...(await save(id, { ...changes, patientId: "p-huda" })),
       visitStaysWith: "d1",
     }));
-    await open({ updateReservation, getReservation }, "/app/reservations?date=2026-03-09&res=Huda&edit=1");
+    const asked = async (id: string) => {
+      const now = await getReservation(id);
+      // Whoever leaves the page meanwhile is asked first.
+      expect(unansweredWrites()).toHaveLength(1);
+      return now;
+    };
+    await open(
+      { updateReservation, getReservation: asked },
+      "/app/reservations?date=2026-03-09&res=Huda&edit=1",
+    );
     await refer("Dr. d2");
     await told(/stays with the first dentist/);
     await save("Huda", since);

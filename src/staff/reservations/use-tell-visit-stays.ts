@@ -1,6 +1,7 @@
 // Says that a visit stays with its dentist when its booking has got another one, and hands it over too. Colleagues often bill
 // before reception changes the dentist, and the clinic's figures go by the visit.
 import type { Reservation } from "../../data/records/bookings.ts";
+import { noteWork } from "../../data/requests/api-fetch.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { isArrivedStatus } from "../../data/tables/reservation-status.ts";
 import { whyNotSaved } from "../workspace/form-reference.ts";
@@ -29,7 +30,7 @@ export function useTellVisitStays(): (booking: Reservation) => void {
   const copy = COPY[lang];
 
   function tellVisitStays(booking: Reservation): void {
-    const run = () => void handOver(booking);
+    const run = () => void noteWork(handOver(booking));
     // It may come back when reception has gone on to other patients.
     const text = `${inLanguage(booking.name, booking.nameAr, isAr)}: ${copy.stays}`;
     showToast(text, { label: copy.handOver, run, waits: true, about: booking.id });
