@@ -1,5 +1,5 @@
-// The visit of a patient who has arrived: it is opened, or one that a dentist has begun that day is taken over. It goes along when
-// the booking gets another file or dentist, and can be taken back until something is written or billed in it.
+// The visit of a patient who has arrived: it is opened, or one that staff have begun that day is taken over. It goes along when the
+// booking gets another file or dentist, and can be taken back until something is written or billed in it.
 import type { Reservation } from "../../../src/data/records/bookings.ts";
 import type { Patient, Visit } from "../../../src/data/records/patients.ts";
 import { hasText, NO_TEXTS } from "../../../src/data/tables/visit-texts.ts";
