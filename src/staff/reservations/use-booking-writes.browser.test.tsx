@@ -90,6 +90,20 @@ test.each([
   await expect.element(page.getByRole("article", { name: "Huda" })).toBeVisible();
 });
 
+test("without a network, too, whoever comes a day early leaves the list of that day at once", async () => {
+  book = [booking("Huda", { slotStart: "2026-03-10T09:00:00.000Z", dayKey: "2026-03-10" })];
+  const listReservations = vi.fn(async () => book);
+  const now = { slotStart: "2026-03-09T10:00:00.000Z", dayKey: "2026-03-09", status: "arrived" };
+  const markArrived = async () => ({ reservation: { ...book[0], ...now }, queued: true }) as never;
+  await open({ listReservations, markArrived }, "/app/reservations?date=2026-03-10");
+  await expect.element(arrived()).toBeVisible();
+  listReservations.mockRejectedValue(new TypeError("Failed to fetch"));
+  await arrived().click();
+  await button("Yes, arrived").click();
+  await told(/^Arrival recorded on this device/);
+  await expect.element(page.getByRole("article", { name: "Huda" })).not.toBeInTheDocument();
+});
+
 test("a no-show that was pressed by mistake is taken back from its message", async () => {
   await open({
     markNoShow: async (id) => {

@@ -156,8 +156,10 @@ export function useBookingWrites() {
       isTooEarly = !(await isSavedByNow(id));
       if (isTooEarly) return null;
       arrival = await markArrivedDurable(db, id, ofOtherDay);
+      if (!arrival?.queued) return arrival?.reservation ?? null;
       // Without a network the rest comes from one of the device's copies, which may be older than the row.
-      return arrival?.queued ? { status: arrival.reservation.status } : (arrival?.reservation ?? null);
+      const { status, slotStart, dayKey } = arrival.reservation;
+      return ofOtherDay && slotStart ? { status, slotStart, dayKey } : { status };
     };
     const why = () => (isTooEarly ? copy.notYet : null);
     if (!(await write(id, { status: "arrived" }, send, why))) return false;
