@@ -1,9 +1,14 @@
-import { expect, test } from "vitest";
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { DatabaseSync } from "node:sqlite";
+import { expect, onTestFinished, test } from "vitest";
 import type { ArrivalResult } from "../../../src/data/records/bookings.ts";
 import type { Visit } from "../../../src/data/records/patients.ts";
 import { dayKeyInTz } from "../../../src/data/tables/clinic-days.ts";
 import { nameOfOtherFile, withNewName } from "../../../src/data/tables/name-on-file.ts";
 import { openClinic } from "../../clinic-fixture.ts";
+import { storeFile } from "../../core/store.ts";
 import { putBooking, putPatient } from "../../records-fixture.ts";
 import { clinics, seats } from "../../seed/people.ts";
 import { putPhone, sentPushes } from "../alerts/devices-fixture.ts";
@@ -95,6 +100,19 @@ test.each<[when: string, slotStart: string, pressedAt: string | undefined, shown
     expect(platform.store.all("select subject from patientAlerts")).toEqual([]);
   },
 );
+
+test("whoever came on another day is expected on their own again, also when a version that knows nothing of that takes the arrival back", async () => {
+  const dataFolder = mkdtempSync(join(tmpdir(), "tavrin-days-"));
+  onTestFinished(() => rmSync(dataFolder, { recursive: true }));
+  const { platform, as, close } = openClinic({ dataFolder });
+  onTestFinished(close);
+  const id = putBooking(platform, { patientId: putPatient(platform), slotStart: "2025-03-10T08:30:00.000Z" });
+  await as("reception")("POST", path(id, "arrive"));
+  using earlier = new DatabaseSync(storeFile(dataFolder));
+  earlier.exec("update reservations set status = 'booked', arrivalVisitId = null, arrivedAt = null");
+  const { body } = await as("reception")("GET", `/api/staff/reservations?id=${id}`);
+  expect(body).toMatchObject({ slotStart: "2025-03-10T08:30:00.000Z", dayKey: "2025-03-10" });
+});
 
 test("a time that staff gave a patient after the arrival on another day stays when that is taken back", async () => {
   const { platform, as } = openClinic();

@@ -27,7 +27,7 @@ import {
   whatKeeps,
 } from "./arrival-visits.ts";
 import { alertStaff, correctArrival } from "./booking-news.ts";
-import { bookingRecords, changeByStaff, slotAt, timeBooked } from "./booking-records.ts";
+import { bookingRecords, changeByStaff } from "./booking-records.ts";
 import { handOverMiss } from "./no-shows.ts";
 import {
   bookerOf,
@@ -75,7 +75,9 @@ function arrive(call: Call<Staff, "/api/staff/reservations/:id/arrive">): string
   const visitIntent = patient ? intentIn(platform, who.clinicId, booking, patient) : booking.visitIntent;
   const arrived = changeByStaff(call, booking, {
     ...{ status: "arrived", visitIntent, ...time },
-    bookedFor: time.slotStart === booked.slotStart ? null : booked.slotStart,
+    ...(time.slotStart === booked.slotStart
+      ? { bookedFor: null, bookedForDay: null }
+      : { bookedFor: booked.slotStart, bookedForDay: booked.dayKey }),
     ...(patientId !== booking.patientId &&
       withFile(platform, booking, patientId, patient ? "arrival" : null)),
     perhapsOf,
@@ -267,7 +269,6 @@ export function takeBackArrival(call: Call<Staff>, booking: Reservation): number
     booking.patientId && readFileTraces(platform, booking).formerPatientId === booking.patientId;
   bookingRecords.change(call, booking.id, {
     ...{ status: acceptedByArrival ? "requested" : "booked", arrivalVisitId: null, arrivedAt: null },
-    ...{ ...slotAt(platform, who.clinicId, timeBooked(platform, booking)), bookedFor: null },
     // The arrival had found them by name and phone, unless they booked it themselves.
     perhapsOf: booking.perhapsOf && bookerOf(platform, booking),
     ...(isLetGo && withFile(platform, booking, null, null)),

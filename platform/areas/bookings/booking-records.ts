@@ -27,8 +27,8 @@ export const bookingTables = `
     -- the patient had another visit at that time when it was canceled, and wasn't told
     wasDouble boolean not null default false,
     arrivalVisitId text, arrivedAt text, archivedAt text,
-    -- its own time, while it has that of an arrival on another day (timeBooked)
-    bookedFor text,
+    -- its own time and day, while it has those of an arrival on another day (timeBooked)
+    bookedFor text, bookedForDay text,
     -- nobody had answered the request before its patient arrived
     acceptedByArrival boolean not null default false,
     -- noted by earlier versions alone: it was booked without a patient's file, which was found or chosen later
@@ -58,6 +58,13 @@ export const bookingTables = `
   create index if not exists waitingRequests on reservations (clinicId)
     where status = 'requested' and archivedAt is null;
   create index if not exists unseenBookings on reservations (unseenFrom) where unseenFrom is not null;
+  -- An arrival on another day is taken back, and nobody has moved the booking since. The trigger is kept in the store, so it also
+  -- serves a clinic that goes back for some days to a version without these columns.
+  create trigger if not exists otherDayTakenBack after update of arrivedAt on reservations
+  when new.arrivedAt is null and new.bookedForDay is not null and new.slotStart = old.arrivedAt begin
+    update reservations set slotStart = bookedFor, dayKey = bookedForDay, bookedFor = null, bookedForDay = null
+      where id = new.id;
+  end;
 `;
 
 /** SQL: staff have said that it is somebody else with this name, or have chosen the file of one. */
