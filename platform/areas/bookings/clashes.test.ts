@@ -65,6 +65,20 @@ test("when a dentist leaves the clinic, only their coming visits take somebody e
   expect(withOthers).toEqual([at("12:00"), at("12:00"), at("12:00")]);
 });
 
+test("whoever comes on another day than booked takes nobody's time, until staff give them one", async () => {
+  const { platform, as } = openClinic();
+  platform.clock.set(Date.parse(at("08:10")));
+  const reception = as("reception");
+  putBooking(platform, { name: "Noor", slotStart: at("08:00") });
+  const id = putBooking(platform, { name: "Huda", slotStart: "2025-03-11T08:00:00.000Z" });
+  const read = async () =>
+    clashesOf((await reception("GET", `${path}?from=${at("07:00")}&to=${at("23:00")}`)).body);
+  await reception("POST", `${path}/${id}/arrive`);
+  expect(await read()).toEqual({ Noor: undefined, Huda: undefined });
+  await reception("PATCH", `${path}/${id}`, { slotStart: at("08:15") });
+  expect(await read()).toEqual({ Noor: ["Huda"], Huda: ["Noor"] });
+});
+
 test("whoever books, moves or refers is told in the answer whose time it is too", async () => {
   const { platform, as } = openClinic();
   const reception = as("reception");

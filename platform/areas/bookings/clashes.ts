@@ -31,10 +31,13 @@ export function withClashes(platform: Platform, clinicId: string, bookings: Rese
   if (!first || !last) return bookings;
   const [from, to] = [Date.parse(first.slotStart) - AROUND, Date.parse(last.slotStart) + DAY];
   const teamAt = readTeams(platform, clinicId);
+  const hasNoTime = whoCameOnOtherDays(platform, clinicId, from, to);
   const booked = [
     ...bookingsOver(platform, clinicId, from, to),
     ...requestsOver(platform, clinicId, from, to),
-  ].map((booking) => visitWith(teamAt(booking.slotStart))(booking));
+  ]
+    .filter(({ id }) => !hasNoTime.has(id))
+    .map((booking) => visitWith(teamAt(booking.slotStart))(booking));
   const asked = new Set(open.map(({ id }) => id));
   const clashes = new Map(
     groupsOf(booked)
@@ -46,6 +49,20 @@ export function withClashes(platform: Platform, clinicId: string, bookings: Rese
     return others?.length ? { ...booking, clashes: others.map(briefly) } : booking;
   });
 }
+
+/** They wait until somebody is free, and nobody who has a time needs another one because of them. */
+const whoCameOnOtherDays = ({ store }: Platform, clinicId: string, from: number, to: number): Set<string> =>
+  new Set(
+    store
+      .all<{ id: string }>(
+        `select id from reservations
+         where clinicId = ? and arrivedAt >= ? and arrivedAt < ? and slotStart = arrivedAt and bookedFor is not null`,
+        clinicId,
+        new Date(from).toISOString(),
+        new Date(to).toISOString(),
+      )
+      .map(({ id }) => id),
+  );
 
 /** Who was there at a time: until dentists left the clinic, they saw their patients themselves. */
 function readTeams(platform: Platform, clinicId: string) {
