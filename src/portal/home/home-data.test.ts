@@ -1,5 +1,6 @@
 import { expect, test, vi } from "vitest";
 import type { PatientQuery } from "../../data/records/messages.ts";
+import type { PortalVisit } from "../../data/records/portal.ts";
 import { homeDataOf, readHome } from "./home-data.ts";
 import { alert, clinicWith, message, visit } from "./home-fixture.ts";
 
@@ -194,19 +195,18 @@ test.each([
   expect(await home.manageVisit(slot ? "reschedule" : "cancel", "1", slot)).toEqual({ ok });
 });
 
-test.each([
-  ["the clinic", [visit("1", { status: "canceled" })]],
-  // Whose portal has it too: then the visit is gone.
-  ["her child", []],
-])(
-  "whoever moves a visit that %s cancels in the same moment isn't told to try again",
-  async (_, upcoming) => {
-    const { clinic, db, home } = await opened({ upcoming: [visit("1")] });
-    db.manageBooking = async () => ({ ok: false });
-    clinic.upcoming = upcoming;
-    expect(await home.manageVisit("reschedule", "1", toTen)).toEqual({ ok: false, reason: "changed" });
-  },
-);
+test.each<[meanwhile: string, answer: object, upcoming: PortalVisit[], reason: string]>([
+  ["the clinic has canceled", {}, [visit("1", { status: "canceled" })], "changed"],
+  // Who has it in their portal too: then it is gone.
+  ["their child has canceled", {}, [], "changed"],
+  ["their child has moved", { reason: "limit" }, [visit("1", { time: "12:00" })], "changed"],
+  ["they have moved this week", { reason: "limit" }, [visit("1")], "limit"],
+])("whoever moves a visit that %s reads why it isn't done", async (_, answer, upcoming, reason) => {
+  const { clinic, db, home } = await opened({ upcoming: [visit("1")] });
+  db.manageBooking = async () => ({ ok: false, ...answer });
+  clinic.upcoming = upcoming;
+  expect(await home.manageVisit("reschedule", "1", toTen)).toEqual({ ok: false, reason });
+});
 
 test("after a change the visits are read again until that works", async () => {
   vi.useFakeTimers();

@@ -178,15 +178,14 @@ export function homeDataOf(db: PatientPortalData, patientId: Id, begun: HomeRead
       const [, id, slot] = asked;
       const time = slot && clockTime(slot.hour * 60 + (slot.minute ?? 0));
       const visits = () => shown.read()?.upcoming ?? [];
+      const find = () => visits().find((visit) => visit.id === id);
+      const seen = find();
+      const isAsSeen = () => find()?.dateKey === seen?.dateKey && find()?.time === seen?.time;
       // The patient decides by the time that they see. The question may have been open for hours.
       const known = shown.read()?.known.upcoming;
       if (known && isOld(known)) {
-        const find = () => visits().find((visit) => visit.id === id);
-        const seen = find();
         if (!(await readVisits())) return { ok: false };
-        const now = find();
-        if (now?.dateKey !== seen?.dateKey || now?.time !== seen?.time)
-          return { ok: false, reason: "changed" };
+        if (!isAsSeen()) return { ok: false, reason: "changed" };
       }
       const answer = await db.manageBooking(...asked);
       if (answer.ok) {
@@ -194,15 +193,18 @@ export function homeDataOf(db: PatientPortalData, patientId: Id, begun: HomeRead
         const changed = (visit: PortalVisit) =>
           slot && time ? { ...visit, dateKey: slot.dateKey, time } : [];
         change({ upcoming: visits().flatMap((visit) => (visit.id === id ? changed(visit) : visit)) });
+        return answer;
       }
-      if (answer.ok || (answer.reason && answer.reason !== "unclear")) return answer;
+      const isLimit = answer.reason === "limit";
+      if (answer.reason && answer.reason !== "unclear" && !isLimit) return answer;
       if (!(await readVisits())) return answer;
-      const visit = visits().find((one) => one.id === id);
+      const visit = find();
       const isDone = slot ? visit?.dateKey === slot.dateKey && visit.time === time : !visit;
       if (isDone) return { ok: true };
-      // Trying again would be in vain.
+      // Trying again would be in vain, or the one move of the week was that of somebody else in the family.
       const isOff = !visit || visit.status === "canceled";
-      return isOff ? { ok: false, reason: "changed" } : { ok: false };
+      if (isOff || (isLimit && !isAsSeen())) return { ok: false, reason: "changed" };
+      return isLimit ? answer : { ok: false };
     },
 
     /** The question stands in the thread at once, without a time until the clinic has it. */
