@@ -245,6 +245,19 @@ export function watchVisit(
   return () => (arrivalVisitId && !isThere() ? { archivedVisitId: arrivalVisitId } : {});
 }
 
+/** For a device that has lost the answer to such a change: the visit that was last removed from the patient's file. */
+export function visitGoneLast(
+  { store }: Platform,
+  booking: Reservation,
+): Pick<Reservation, "archivedVisitId"> {
+  const gone = store.get<{ id: string }>(
+    `select id from visits where patientId = ? and isTakenBack and archivedAt is not null
+     order by archivedAt desc limit 1`,
+    booking.patientId,
+  );
+  return gone ? { archivedVisitId: gone.id } : {};
+}
+
 /**
  * Answers how many visits were removed. One that staff had begun themselves stays, as it was before the arrival. The activity log
  * tells of the arrival that is taken back, which is enough.

@@ -168,8 +168,11 @@ test.each([
     const id = putBooking(platform, { patientId, slotStart: booked, ...row });
     const booking = `/api/staff/reservations/${id}`;
     const archivedVisitId = (await reception("POST", path(id, "arrive"))).body.visit.id;
-    const moved = (await reception("PATCH", booking, { slotStart })).body;
-    expect(moved).toMatchObject({ status: "booked", slotStart, patientId, archivedVisitId });
+    // The first answer is lost.
+    for (const clientRef of ["m1", "m1"]) {
+      const moved = (await reception("PATCH", booking, { slotStart, clientRef })).body;
+      expect(moved).toMatchObject({ status: "booked", slotStart, patientId, archivedVisitId });
+    }
     const told = platform.store.all<{ body: string }>("select body from patientAlerts");
     expect(told.map(({ body }) => body.match(/before: (.*)\)/)?.[1])).toEqual(before ? [before] : []);
     // The dentist no longer waits for them.

@@ -37,7 +37,7 @@ import { patientRecords } from "../patients/patients.ts";
 import { renewPhoneKeys } from "../patients/phone-keys.ts";
 import { changesOf, journal } from "../staff/activity.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
-import { handOverVisit, visitLeftWith, watchVisit } from "./arrival-visits.ts";
+import { handOverVisit, visitGoneLast, visitLeftWith, watchVisit } from "./arrival-visits.ts";
 import { linkFile, takeBackArrival, unlinkFile, withVisitLeft } from "./arrivals.ts";
 import {
   alertStaff,
@@ -210,7 +210,10 @@ export function readClinician({ platform, who, body }: Call<Staff>) {
 function changeBooking(call: Call<Staff, "/api/staff/reservations/:id">): Reservation {
   const { body } = call;
   const booking = bookingRecords.own(call, call.path.id);
-  if (call.isRepeated) return { ...withVisitLeft(call, booking), ...visitLeftWith(call, booking) };
+  if (call.isRepeated) {
+    const gone = visitGoneLast(call.platform, booking);
+    return { ...withVisitLeft(call, booking), ...visitLeftWith(call, booking), ...gone };
+  }
   if (body.status !== undefined) {
     const { status } = readFields(body, { status: oneOf(...STATUS_CHANGES) });
     const changes = { completed: complete, arrived: reopen, canceled: cancel, booked: expectAgain };
