@@ -65,14 +65,15 @@ test.each([
 
 type Received = { path: string; headers: IncomingHttpHeaders; body: Buffer };
 
-/** A push service on this machine. A path that is a status, such as /410, is answered with it. */
-async function openPushService() {
+/** A push service on this machine. A path that is a status, such as /410, is answered with it, and /late after `late`. */
+async function openPushService(late?: Promise<void>) {
   const received: Received[] = [];
   const server = createServer(async (request, response) => {
     const parts: Buffer[] = [];
     for await (const part of request) parts.push(part);
     const path = request.url ?? "";
     received.push({ path, headers: request.headers, body: Buffer.concat(parts) });
+    if (path === "/late") await late;
     response.writeHead(Number(path.slice(1)) || 201, { location: "/elsewhere" }).end();
   });
   await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
@@ -152,6 +153,22 @@ test("a subscribed browser gets an alert that only it can read, signed by this p
   const { aud, exp } = JSON.parse(base64(claims).toString());
   expect(aud).toBe(service.origin);
   expect(exp - Date.now() / 1000).toBeLessThan(24 * 60 * 60);
+});
+
+test("on a slow line no alert overtakes an earlier one to the same browser, and other browsers don't wait", async () => {
+  const late = Promise.withResolvers<void>();
+  const service = await openPushService(late.promise);
+  const { browser, write } = await openWithBrowsers(service.origin, "/late", "/other");
+  const texts = ["غرفة ٢ فارغة", "غرفة ٣ فارغة"];
+  for (const body of texts) expect(await write({ body })).toBe(200);
+  const at = (path: string) =>
+    service.received
+      .filter((each) => each.path === path)
+      .map(({ body }) => texts.findIndex((text) => browser.read(body).data.body.includes(text)));
+  await vi.waitFor(() => expect(at("/other")).toEqual([0, 1]));
+  expect(at("/late")).toEqual([0]);
+  late.resolve();
+  await vi.waitFor(() => expect(at("/late")).toEqual([0, 1]));
 });
 
 /** Answers the errors that were printed because a push service could not be reached. */

@@ -28,11 +28,16 @@ const SIGNED_SECONDS = 12 * 60 * 60;
 /** Where the push services can write to us. */
 const CONTACT = "mailto:platform@tavrin.example";
 
-/** Sends from a queue, so that no request waits for it. What fails is not sent again. */
+/**
+ * Sends from a queue, so that no request waits for it. What fails is not sent again. A browser gets one alert after the other: on a
+ * slow line the reminder of a visit would otherwise replace the news that it was moved.
+ */
 export class WebPush {
   readonly #key: KeyObject;
   readonly #serviceHere: string | null;
-  readonly #waiting: (() => Promise<void>)[] = [];
+  readonly #waiting: { endpoint: string; post: () => Promise<void> }[] = [];
+  /** The endpoints to which something is being sent. */
+  readonly #busy = new Set<string>();
   #senders = 0;
   #hasFailed = false;
 
@@ -44,7 +49,7 @@ export class WebPush {
 
   /** `forget` is called when the browser has given up the subscription. */
   send(subscription: Subscription, message: object, forget: () => void): void {
-    this.#waiting.push(async () => {
+    const post = async () => {
       try {
         const status = await this.#post(subscription, JSON.stringify(message));
         if (status === 404 || status === 410) forget();
@@ -54,15 +59,25 @@ export class WebPush {
         if (!this.#hasFailed) console.error(`An alert did not reach a browser: ${reasonOf(error)}.`);
         this.#hasFailed = true;
       }
-    });
+    };
+    this.#waiting.push({ endpoint: subscription.endpoint, post });
     if (this.#senders === AT_ONCE) return;
     this.#senders++;
     setImmediate(() => this.#work());
   }
 
   async #work(): Promise<void> {
-    for (let next = this.#waiting.shift(); next; next = this.#waiting.shift()) await next();
+    for (let next = this.#takeNext(); next; next = this.#takeNext()) {
+      this.#busy.add(next.endpoint);
+      await next.post();
+      this.#busy.delete(next.endpoint);
+    }
     this.#senders--;
+  }
+
+  #takeNext() {
+    const place = this.#waiting.findIndex(({ endpoint }) => !this.#busy.has(endpoint));
+    return place < 0 ? undefined : this.#waiting.splice(place, 1)[0];
   }
 
   async #post({ endpoint, keys }: Subscription, message: string): Promise<number> {
