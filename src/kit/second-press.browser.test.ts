@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 import { isSecondPress, secondPressOver } from "./second-press.ts";
+import { touches } from "./touches.ts";
 
 test("what people have to read before they press again waits until they have stopped tapping", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
@@ -24,7 +25,7 @@ test.each<[when: string, times: number[], how: { step?: number; isScrolling?: bo
     ["after scrolling", [0, 100], { isScrolling: true }, [false, false]],
   ],
 )(
-  "of a finger's taps that each count as the first, those %s",
+  "of a finger's taps that each count as the first, those %s; with a further one nobody aims at anything new",
   (_when, times, { step = 0, isScrolling = false }, expected) => {
     const further = times.map((time, at) => {
       const tap = new PointerEvent("pointerdown", {
@@ -33,9 +34,12 @@ test.each<[when: string, times: number[], how: { step?: number; isScrolling?: bo
         bubbles: true,
       });
       Object.defineProperty(tap, "timeStamp", { value: 1e6 + time });
+      const before = touches();
       document.body.dispatchEvent(tap);
+      const isNew = touches() !== before;
       if (isScrolling) document.body.dispatchEvent(new PointerEvent("pointercancel", { bubbles: true }));
-      return isSecondPress({ detail: 1 });
+      expect(isNew).toBe(!isSecondPress({ detail: 1 }));
+      return !isNew;
     });
     document.body.dispatchEvent(new PointerEvent("pointerdown", { bubbles: true }));
     expect(further).toEqual(expected);

@@ -28,6 +28,9 @@ globalThis.addEventListener?.("pointercancel", () => {
   lastTap = null;
 });
 
+/** Whether the finger that was put down last had just tapped there. */
+export const hasJustTapped = (): boolean => isFurtherTap;
+
 /** Whether this click, or press of the mouse, came at once after another one there. The keyboard's have no count. */
 export const isSecondPress = ({ detail }: { detail: number }): boolean =>
   detail > 1 || (detail === 1 && isFurtherTap);

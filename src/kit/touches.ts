@@ -3,18 +3,22 @@
 //
 //   const before = touches();
 //   …later:  if (touches() === before) element.scrollIntoView();
+import { hasJustTapped } from "./second-press.ts";
+
 let count = 0;
 let tabbed = Number.NEGATIVE_INFINITY;
 
-for (const input of ["wheel", "touchstart", "pointerdown", "keydown"]) {
+/** A finger's press is canceled when it scrolls. */
+for (const input of ["wheel", "touchstart", "pointerdown", "pointercancel", "keydown"]) {
   globalThis.addEventListener?.(input, note, { capture: true, passive: true });
 }
 
 function note(event: Event): void {
-  const { target } = event;
+  const { target, type } = event;
   if (event instanceof KeyboardEvent && event.key === "Tab") tabbed = performance.now();
-  // The second press of a double click often meets a button that is at work already. Nobody aims at anything new with it.
-  if (!(target instanceof Element && target.closest("button:disabled"))) count++;
+  // Nobody aims at anything new with the second press of a double click. It often meets a button that is at work already.
+  const isSecond = (type === "pointerdown" || type === "touchstart") && hasJustTapped();
+  if (!isSecond && !(target instanceof Element && target.closest("button:disabled"))) count++;
 }
 
 export const touches = (): number => count;
