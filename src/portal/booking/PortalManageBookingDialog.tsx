@@ -37,7 +37,7 @@ export type ManagedBooking = { id: Id; title: string } & Partial<
 
 /**
  * Without a reason, nobody can say why it failed. "unclear": nobody can say whether it did. "changed": the clinic, or
- * somebody of the family, has moved or canceled the visit meanwhile, and nothing was done.
+ * somebody of the family, has changed or canceled the visit meanwhile, and nothing was done.
  */
 export type ManageOutcome =
   { ok: true } | { ok: false; reason?: "limit" | "slot_taken" | "unclear" | "changed" };

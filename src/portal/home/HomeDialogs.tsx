@@ -17,7 +17,7 @@ const COPY = {
   en: {
     hasArrived: "Your booking request did reach the clinic. It is under your visits.",
     hasChanged:
-      "This visit was moved or canceled meanwhile, so nothing was done. Please look at your visits first.",
+      "This visit was changed or canceled meanwhile, so nothing was done. Please look at your visits first.",
     mayBeDone:
       "No answer came, so the clinic may have made this change. Your visits will show it once the clinic answers again.",
   },

@@ -273,7 +273,7 @@ test("a question about a visit shows when it is by now, and its answer that the 
   comeBack();
   await expect.poll(() => find("[data-portal-visit-state=declined]")).toBeTruthy();
   await press(t.manageCancelYes);
-  await expect.element(page.getByRole("alert")).toMatchTextContent(/visit was moved or canceled meanwhile/);
+  await expect.element(page.getByRole("alert")).toMatchTextContent(/visit was changed or canceled meanwhile/);
 });
 
 const HOUR_MS = 60 * 60_000;

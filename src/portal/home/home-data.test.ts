@@ -208,6 +208,13 @@ test.each<[meanwhile: string, answer: object, upcoming: PortalVisit[], reason: s
   expect(await home.manageVisit("reschedule", "1", toTen)).toEqual({ ok: false, reason });
 });
 
+test("a visit that has left the portal isn't called canceled when the clinic has refused that", async () => {
+  const { clinic, db, home } = await opened({ upcoming: [visit("1")] });
+  db.manageBooking = async () => ({ ok: false });
+  clinic.upcoming = [];
+  expect(await home.manageVisit("cancel", "1")).toEqual({ ok: false, reason: "changed" });
+});
+
 test("after a change the visits are read again until that works", async () => {
   vi.useFakeTimers();
   const { clinic, home, failing } = await opened({ upcoming: [visit("2")] });

@@ -199,8 +199,9 @@ export function homeDataOf(db: PatientPortalData, patientId: Id, begun: HomeRead
       if (answer.reason && answer.reason !== "unclear" && !isLimit) return answer;
       if (!(await readVisits())) return answer;
       const visit = find();
-      const isDone = slot ? visit?.dateKey === slot.dateKey && visit.time === time : !visit;
-      if (isDone) return { ok: true };
+      const isAsAsked = slot ? visit?.dateKey === slot.dateKey && visit.time === time : !visit;
+      // After a clear refusal the visit may be gone because staff have given it another phone number.
+      if (isAsAsked && answer.reason === "unclear") return { ok: true };
       // Trying again would be in vain, or the one move of the week was that of somebody else in the family.
       const isOff = !visit || visit.status === "canceled";
       if (isOff || (isLimit && !isAsSeen())) return { ok: false, reason: "changed" };
