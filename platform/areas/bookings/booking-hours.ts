@@ -68,6 +68,8 @@ const MIDNIGHT = 24 * 60;
 /** For whoever closes a day or shortens its hours: the visits stay booked. */
 function comingVisits(platform: Platform, clinicId: string): Visit[] {
   const zone = clinicZone(platform, clinicId);
+  // A large clinic has thousands of visits to come, many at the same time, and a zone's clock is slow to ask.
+  const clocks = new Map<string, string>();
   return platform.store
     .all<{ weekday: number; slotStart: string; slotMinutes: number; clinicianId: string | null }>(
       `select cast(strftime('%w', dayKey) as integer) as weekday, slotStart, slotMinutes, assignedClinicianId as clinicianId
@@ -77,7 +79,8 @@ function comingVisits(platform: Platform, clinicId: string): Visit[] {
       platform.clock.iso(),
     )
     .map(({ weekday, slotStart, slotMinutes, clinicianId }) => {
-      const from = wallTime(slotStart, zone);
+      const from = clocks.get(slotStart) ?? wallTime(slotStart, zone);
+      clocks.set(slotStart, from);
       const to = clockTime(Math.min(minutesOf(from) + slotMinutes, MIDNIGHT));
       return { day: WEEKDAYS[weekday] ?? "sun", clinicianId, from, to };
     });
