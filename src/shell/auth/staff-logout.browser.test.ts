@@ -5,7 +5,7 @@ import { watchLosses } from "../../data/page-losses.ts";
 import type { HostedSession } from "../../data/records/hosted-account.ts";
 import { documentCookies } from "../../data/requests/cookie-store.ts";
 import { dropHeldSession, holdSession } from "../../data/requests/held-session.ts";
-import { setShellSessionRecovery } from "../../data/requests/session-hooks.ts";
+import { setShellNavigate, setShellSessionRecovery } from "../../data/requests/session-hooks.ts";
 import { isLeaving } from "../../data/tables/leaving.ts";
 import { writePushNote } from "../notify/push-owner.ts";
 import { deleteStaffAccount } from "./delete-account.ts";
@@ -263,6 +263,8 @@ describe("deleting the account", () => {
     });
     // The account is blocked, so its session can't be renewed.
     setShellSessionRecovery(async () => "dead");
+    // The lost session may lead to the sign-in only after a test, when its clock is gone. The tests' page must stay.
+    setShellNavigate(() => {});
   });
   afterEach(() => setShellSessionRecovery(null));
 
