@@ -98,6 +98,7 @@ test("the back button leads through the screens opened since the navigation was 
 
   await page.goto("/app/settings");
   await expect(back(page)).toBeVisible();
+  await page.route(/\/go\.page-/, () => {}); // whoever signs in next doesn't wait for the page after the sign-out
   await signOut(page);
   await expect(page).toHaveURL(`${clinic.url}/go`);
   await signIn(page, "reception");

@@ -1,7 +1,8 @@
-// Signs out of the workspace. The owner's lens is forgotten only when they really leave, because with unsent changes
-// they may decide to stay.
+// Signs out of the workspace. The owner's lens and the way back are forgotten only when they really leave, because with
+// unsent changes they may decide to stay.
 import { staffLogout } from "../../../shell/auth/staff-logout.ts";
 import type { ShellRouter } from "../../../shell/routes/router.ts";
+import { forgetStack } from "../layout/back-stack.ts";
 import { clearStoredLens } from "../staff-lens.ts";
 
 /** Ends when the person is signed out or has decided to stay. */
@@ -9,6 +10,7 @@ export function signOut(router: Pick<ShellRouter, "replace">, way = staffLogout)
   return way({
     replace(path) {
       clearStoredLens();
+      forgetStack();
       router.replace(path);
     },
   });
