@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { ScriptedUpload } from "../../../data/requests/fetch-fixture.ts";
 import { setDeviceStore } from "../../../shell/auth/device-store.ts";
+import { keepStack, readStack } from "../layout/back-stack.ts";
 import { type Given, renderStaff, SESSION } from "../staff-fixture.tsx";
 import { clearStoredLens, readStoredLens, storeLens } from "../staff-lens.ts";
 import { AccountDrawer } from "./AccountDrawer.tsx";
@@ -200,6 +201,8 @@ test("an owner who stays signed in because of unsent changes keeps the chosen le
   setDeviceStore({ waiting: async () => 1, drain: async () => {}, wipe, forgetPage: () => {} });
   const me = SESSION.clinician.id;
   storeLens("receptionist", me);
+  keepStack(["/app", "/app/settings"]);
+  sessionStorage.setItem("dc_rebook_b1", "{}");
   const { history } = await open({ session: owner });
 
   await button("Log out").click();
@@ -213,5 +216,7 @@ test("an owner who stays signed in because of unsent changes keeps the chosen le
   await button("Delete and sign out").click();
   await expect.poll(() => history.at(-1)).toBe("/go");
   expect(readStoredLens(me)).toBeNull();
+  expect(readStack()).toEqual([]);
+  expect(sessionStorage.getItem("dc_rebook_b1")).toBeNull();
   expect(wipe).toHaveBeenCalledOnce();
 });
