@@ -134,8 +134,10 @@ test("a visit is billed by keyboard alone, and the focus is never lost", async (
 
   await press("تسجيل دفعة");
   await page.keyboard.press("Tab");
+  // On a busy machine a toast may be gone before the key press has ended.
+  const recorded = page.getByText("سُجّلت الدفعة.").waitFor();
   await page.keyboard.press("Enter");
-  await expect(page.getByText("سُجّلت الدفعة.")).toBeVisible();
+  await recorded;
   await expect(button("تسجيل دفعة")).toBeFocused();
 
   await press("طباعة الإيصال");
