@@ -1,4 +1,4 @@
-import { type FormEvent, useState } from "react";
+import { type FormEvent, useEffect, useState } from "react";
 import "../../../shell/boot/global.css";
 import { expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
@@ -72,6 +72,24 @@ test("quick typing searches once, and the keyboard chooses among the hits", asyn
   await userEvent.keyboard("x");
   expect(chosen).toEqual(["alia", ""]);
   await expect.poll(() => asked.mock.calls.at(-1)).toEqual(["Alia Saadx"]);
+});
+
+function FormOfLatePatient({ arrival }: { arrival: Promise<Patient> }) {
+  const [patient, setPatient] = useState<Patient>();
+  useEffect(() => void arrival.then(setPatient), [arrival]);
+  return <Form initialPatient={patient} onChoose={() => {}} />;
+}
+
+test("a name that arrives when somebody is about to type another one is replaced by that", async () => {
+  const arrival = Promise.withResolvers<Patient>();
+  await renderStaff(<FormOfLatePatient arrival={arrival.promise} />, {
+    db: { listPatients: async () => [] },
+  });
+  await field.click();
+  arrival.resolve(ali);
+  await expect.element(field).toHaveValue("Ali Hassan");
+  await userEvent.keyboard("Sara");
+  await expect.element(field).toHaveValue("Sara");
 });
 
 function Choice() {

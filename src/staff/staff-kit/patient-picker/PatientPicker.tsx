@@ -1,6 +1,6 @@
 // A field that finds one patient by name or phone. Its caller holds the choice.
 
-import { type CSSProperties, type KeyboardEvent, useEffect, useRef, useState } from "react";
+import { type CSSProperties, type KeyboardEvent, useLayoutEffect, useRef, useState } from "react";
 import type { Patient } from "../../../data/records/patients.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { Icon } from "../../../kit/Icon.tsx";
@@ -58,8 +58,12 @@ export function PatientPicker(props: PatientPickerProps) {
   const isListShown = isOpen && text.trim() !== "";
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: only another patient fills the field again
-  useEffect(() => {
-    if (initialPatient) setText(nameOf(initialPatient));
+  useLayoutEffect(() => {
+    if (!initialPatient) return;
+    setText(nameOf(initialPatient));
+    // Somebody may be about to type another name. It replaces the one that has just arrived.
+    const isAboutToType = text === "" && document.activeElement === field.current;
+    if (isAboutToType) queueMicrotask(() => field.current?.select());
   }, [initialPatient?.id]);
 
   function close(shown: string): void {
