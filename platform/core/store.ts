@@ -2,7 +2,6 @@
 // A column declared `boolean` is read as true or false, one declared `json` as the value that was written.
 import { join } from "node:path";
 import { DatabaseSync, type SQLInputValue, type StatementSync } from "node:sqlite";
-import { isNamedIn, namesAgree } from "../../src/data/tables/names-agree.ts";
 
 export type SqlValue = SQLInputValue | boolean;
 
@@ -41,6 +40,15 @@ type Statement = {
   blank: Record<string, unknown>;
 };
 
+type SqlFunction = (...texts: string[]) => string | null;
+const functions = new Map<string, SqlFunction>();
+
+/**
+ * Lets the statements of every store call `name(text)`, or with as many texts as `answer` takes. To be called while a file is
+ * loaded, because a start reads records before there are routes.
+ */
+export const addToSql = (name: string, answer: SqlFunction): void => void functions.set(name, answer);
+
 export class Store {
   readonly #db: DatabaseSync;
   readonly #statements = new Map<string, Statement>();
@@ -62,11 +70,7 @@ export class Store {
     if (!readOnly) this.#db.exec(settings);
     // Up to 64 MB of the file stay in memory. Sums over all visits of a large clinic take twice as long otherwise.
     this.#db.exec("PRAGMA cache_size = -65536;");
-    // A start reads bookings before there are routes, and compares names for that.
-    this.addFunction("mayBeNamed", (name, nameAr, ...others) =>
-      namesAgree([name, nameAr] as string[], others) ? "yes" : "no",
-    );
-    this.addFunction("isNamedIn", (text, ...names) => (isNamedIn(text as string, names) ? "yes" : "no"));
+    for (const [name, answer] of functions) this.addFunction(name, answer);
   }
 
   /** Runs several statements without values. */
@@ -74,8 +78,7 @@ export class Store {
     this.#db.exec(sql);
   }
 
-  /** Lets statements call `name(text)`, or with as many texts as `answer` takes. */
-  addFunction(name: string, answer: (...texts: string[]) => string | null): void {
+  addFunction(name: string, answer: SqlFunction): void {
     const settings = { deterministic: true, varargs: true };
     this.#db.function(name, settings, (...texts) => answer(...texts.map(String)));
   }

@@ -7,7 +7,7 @@ import { dayAndTime } from "../../core/clinic-time.ts";
 import type { Platform } from "../../core/platform.ts";
 import type { Call } from "../../core/route.ts";
 import { ownerOf } from "../alerts/alerts.ts";
-import { openVisit, VISIT_DATE, visitRecords, visitsOfPatient } from "../chart/visits.ts";
+import { dayOfVisit, openVisit, VISIT_DATE, visitRecords, visitsOfPatient } from "../chart/visits.ts";
 import { patientRecords } from "../patients/patients.ts";
 import { journal, seatInAlert } from "../staff/activity.ts";
 import type { Staff } from "../staff/staff-access.ts";
@@ -115,18 +115,16 @@ function takeOver(
   arrivedAt: string,
 ): string | undefined {
   const { platform, who } = call;
-  const dayOf = (time: string) => dayAndTime(platform, who.clinicId, time).dateKey;
-  const day = dayOf(arrivedAt);
+  const day = dayAndTime(platform, who.clinicId, arrivedAt).dateKey;
   const whose = whoseVisit(call, booking, who.seatId);
   const begun = visitsOfPatient(platform, patient.id).find((visit) => {
-    const { id, visitDate, createdAt } = visit;
-    const date = visitDate || createdAt;
     const isOfArrival = () =>
       platform.store.get(
         "select 1 from reservations where arrivalVisitId = ? or arrivedAt = ? and clinicId = ?",
-        ...[id, date, who.clinicId],
+        ...[visit.id, visit.visitDate || visit.createdAt, who.clinicId],
       );
-    return dayOf(date) === day && !isOfArrival() && isForBooking(platform, booking, visit, whose);
+    const isOfDay = dayOfVisit(platform, who.clinicId, visit) === day;
+    return isOfDay && !isOfArrival() && isForBooking(platform, booking, visit, whose);
   });
   if (!begun) return undefined;
   visitRecords.change(call, begun.id, {

@@ -5,7 +5,7 @@ import { withNumber } from "../../../src/data/tables/phones.ts";
 import { clinicZone } from "../../core/clinic-time.ts";
 import type { Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
-import type { Store, Stored } from "../../core/store.ts";
+import { addToSql, type Stored } from "../../core/store.ts";
 import { HAS_PORTAL_CARD, IS_DOUBLE } from "./whose-booking.ts";
 
 export const bookingTables = `
@@ -77,24 +77,23 @@ const HAS_NUMBER_OF_BOOKER = `exists (
   select 1 from patients as booker
   where booker.id = bookedInPortalOf and booker.phoneKey = reservations.phoneKey and booker.archivedAt is null)`;
 
+addToSql("withNumber", withNumber);
+
 /**
  * A name or phone that is corrected in the file is corrected in the bookings that have it from there. A second number that was
  * typed for a booking stays, unless it is the file's now.
  */
-export function followFiles(store: Store): void {
-  store.addFunction("withNumber", withNumber);
-  store.exec(`
-    create temp trigger fileCorrected after update of fullName, fullNameAr, phoneKey on patients begin
-      update reservations set name = new.fullName, nameAr = new.fullNameAr
-        where (patientId = new.id or bookedInPortalOf = new.id and not (${IS_OF_NAMESAKE}))
-          and name in (old.fullName, old.fullNameAr);
-      update reservations set phoneKey = new.phoneKey, mobilePhone = iif(
-          mobilePhone = old.mobilePhone, new.mobilePhone, withNumber(mobilePhone, new.mobilePhone))
-        where (bookedInPortalOf = new.id or patientId = new.id and not ${HAS_NUMBER_OF_BOOKER})
-          and phoneKey is old.phoneKey and phoneKey is not new.phoneKey;
-    end;
-  `);
-}
+export const followFiles = `
+  create temp trigger fileCorrected after update of fullName, fullNameAr, phoneKey on patients begin
+    update reservations set name = new.fullName, nameAr = new.fullNameAr
+      where (patientId = new.id or bookedInPortalOf = new.id and not (${IS_OF_NAMESAKE}))
+        and name in (old.fullName, old.fullNameAr);
+    update reservations set phoneKey = new.phoneKey, mobilePhone = iif(
+        mobilePhone = old.mobilePhone, new.mobilePhone, withNumber(mobilePhone, new.mobilePhone))
+      where (bookedInPortalOf = new.id or patientId = new.id and not ${HAS_NUMBER_OF_BOOKER})
+        and phoneKey is old.phoneKey and phoneKey is not new.phoneKey;
+  end;
+`;
 
 /** SQL: a name of the patient's file, unless the booking has the very same names in both languages. */
 const nameOnFile = (column: "fullName" | "fullNameAr") => `(

@@ -76,7 +76,7 @@ export const bookings: Area = {
   tables: bookingTables,
   routes(app, platform) {
     renewPhoneKeys(platform.store, "reservations");
-    followFiles(platform.store);
+    platform.store.exec(followFiles);
     askWhose(platform.store);
     const staff = staffRoutes(app, platform);
     staff.get("/api/staff/reservations", readBook, { isLong: isLongRange });

@@ -17,11 +17,11 @@
 import type { Reservation } from "../../../src/data/records/bookings.ts";
 import type { Patient } from "../../../src/data/records/patients.ts";
 import { mayBeForSomebodyElse, mayBeForTheirChild } from "../../../src/data/tables/for-somebody-else.ts";
-import { countNames, haveSameName, namesAgree } from "../../../src/data/tables/names-agree.ts";
+import { countNames, haveSameName, isNamedIn, namesAgree } from "../../../src/data/tables/names-agree.ts";
 import { dayAndTime } from "../../core/clinic-time.ts";
 import type { Platform } from "../../core/platform.ts";
-import type { Store, Stored } from "../../core/store.ts";
-import { visitsOfPatient } from "../chart/visits.ts";
+import { addToSql, type Store, type Stored } from "../../core/store.ts";
+import { dayOfVisit, visitsOfPatient } from "../chart/visits.ts";
 import { patientRecords, patientsWithPhone } from "../patients/patients.ts";
 
 /** How a booking got its file: staff chose it, or the platform found it by itself. */
@@ -136,9 +136,9 @@ export function intentIn(
   file: Patient,
 ): Reservation["visitIntent"] {
   if (patientId === file.id) return visitIntent;
-  const dayOf = (instant: string) => dayAndTime(platform, clinicId, instant).dateKey;
+  const day = dayAndTime(platform, clinicId, slotStart).dateKey;
   const wasHere = visitsOfPatient(platform, file.id).some(
-    ({ visitDate, createdAt }) => dayOf(visitDate || createdAt) < dayOf(slotStart),
+    (visit) => dayOfVisit(platform, clinicId, visit) < day,
   );
   if (wasHere) return visitIntent === "new_patient" ? "follow_up" : visitIntent;
   return visitIntent === "follow_up" && channel === "website" ? "new_patient" : visitIntent;
@@ -193,6 +193,9 @@ export function bookerOf(platform: Platform, booking: Reservation): string | nul
   return bookedInPortalOf ?? (isFromPortal ? booking.patientId : null);
 }
 
+addToSql("mayBeForSomebodyElse", (note = "") => (mayBeForSomebodyElse(note) ? "yes" : "no"));
+addToSql("mayBeForTheirChild", (complaint = "") => (mayBeForTheirChild(complaint) ? "yes" : "no"));
+
 /**
  * Takes the file off bookings whose patients may have written about somebody else, and off those that staff have typed under a
  * father's name for his child. Such a booking comes from the portal, from the desk, in place of a missed one, from an earlier
@@ -200,8 +203,6 @@ export function bookerOf(platform: Platform, booking: Reservation): string | nul
  * they chose for the missed booking, and so does that of whoever has come.
  */
 export function askWhose(store: Store): void {
-  store.addFunction("mayBeForSomebodyElse", (note) => (mayBeForSomebodyElse(note) ? "yes" : "no"));
-  store.addFunction("mayBeForTheirChild", (complaint) => (mayBeForTheirChild(complaint) ? "yes" : "no"));
   const ask = (which: string) => `
     update reservations set perhapsOf = patientId, bookedInPortalOf = coalesce(bookedInPortalOf, patientId),
       patientId = null, fileFoundBy = null
@@ -258,6 +259,11 @@ export const HAS_PORTAL_CARD = `exists (
   where patients.id in (reservations.patientId, reservations.bookedInPortalOf)
     and (patients.id = reservations.patientId or ${ARE_BOOKERS})
     and portalUsers.status = 'active' and portalUsers.archivedAt is null and patients.archivedAt is null)`;
+
+addToSql("mayBeNamed", (name = "", nameAr = "", ...others) =>
+  namesAgree([name, nameAr], others) ? "yes" : "no",
+);
+addToSql("isNamedIn", (text = "", ...names) => (isNamedIn(text, names) ? "yes" : "no"));
 
 /** SQL: what the other booking's patient is called, there and in their file. */
 const THEIR_NAMES = "other.name, other.nameAr, coalesce(file.fullName, ''), coalesce(file.fullNameAr, '')";

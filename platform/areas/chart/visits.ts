@@ -108,6 +108,10 @@ export const visitsOfPatient = (platform: Platform, patientId: string): Visit[] 
     patientId,
   );
 
+/** By the clinic's calendar. */
+export const dayOfVisit = (platform: Platform, clinicId: string, { visitDate, createdAt }: Visit): string =>
+  dayAndTime(platform, clinicId, visitDate || createdAt).dateKey;
+
 type NewVisit = Pick<Visit, "patientId" | "clinicianId" | "visitType"> &
   Partial<Omit<Visit, "id" | "createdAt" | "invoiceNo">> & { isFirstAtDesk?: boolean | null };
 
@@ -145,10 +149,9 @@ function addVisit(call: Call<Staff, "/api/staff/patients/:id/visits">): string {
 
 /** Whether the patient has a visit of this day already. */
 function wasHere({ platform, who }: Call<Staff>, patientId: string, time?: string): boolean {
-  const dayOf = (instant: string) => dayAndTime(platform, who.clinicId, instant).dateKey;
-  const day = dayOf(time || platform.clock.iso());
+  const day = dayAndTime(platform, who.clinicId, time || platform.clock.iso()).dateKey;
   return visitsOfPatient(platform, patientId).some(
-    ({ visitDate, createdAt }) => dayOf(visitDate || createdAt) === day,
+    (visit) => dayOfVisit(platform, who.clinicId, visit) === day,
   );
 }
 

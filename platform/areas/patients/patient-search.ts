@@ -1,7 +1,7 @@
 // Finds patients by parts of their texts, in the whole clinic on every key press. The table `patientTexts` holds the
 // texts, folded and indexed. It is made anew at each start, so it always fits the store and the rules of `search-text.ts`.
 import { foldName, foldText, readSearch } from "../../../src/data/tables/search-text.ts";
-import type { Store } from "../../core/store.ts";
+import { addToSql, type Store } from "../../core/store.ts";
 
 /** `glob` uses the index by itself for three letters or more. For one or two it looks through every row. */
 const TABLE = `
@@ -25,10 +25,11 @@ const renewTexts = (patientId: string) => `
   except select rowid, fullName, fullNameAr, phoneKey, needs from patientTexts
   where rowid = (select rowid from patients where id = ${patientId})`;
 
+addToSql("foldName", foldName);
+addToSql("foldText", foldText);
+
 /** Triggers keep the texts current, so code that writes patients or history sheets need not think of them. */
 export function addPatientSearch(store: Store): void {
-  store.addFunction("foldName", foldName);
-  store.addFunction("foldText", foldText);
   // The connection that writes keeps the table.
   if (store.isReadOnly) return;
   store.transaction(() =>

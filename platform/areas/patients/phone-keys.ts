@@ -1,7 +1,9 @@
 // Beside each phone number of a patient or booking the store keeps the form in which numbers are compared. An earlier version of
 // the platform may have written it by another rule, and a clinic may have gone back to one for some days.
 import { phoneKey } from "../../../src/data/tables/phones.ts";
-import type { Store } from "../../core/store.ts";
+import { addToSql, type Store } from "../../core/store.ts";
+
+addToSql("phoneKeyOf", phoneKey);
 
 /**
  * Runs at every start, before there are triggers: the one that corrects bookings together with their patient's file would take
@@ -9,7 +11,6 @@ import type { Store } from "../../core/store.ts";
  */
 export function renewPhoneKeys(store: Store, table: "patients" | "reservations"): void {
   if (store.isReadOnly) return;
-  store.addFunction("phoneKeyOf", phoneKey);
   store.run(
     `update ${table} set phoneKey = phoneKeyOf(mobilePhone) where phoneKey is not phoneKeyOf(mobilePhone)`,
   );
