@@ -1,7 +1,7 @@
 // A sign-out deletes the clinic's data from this device and ends its alerts, the session and an operator's switch into
 // another clinic. A step that fails or hangs doesn't stop it. It asks first only when something would be lost or may be, or
 // when nobody could sign in again.
-import { forgetAllergyOff } from "../../data/allergy-off.ts";
+import { forgetKeptForPerson } from "../../data/kept-for-person.ts";
 import { isOutOfReach } from "../../data/offline/sync-status.ts";
 import { findLosses } from "../../data/page-losses.ts";
 import { getBackendClient } from "../../data/requests/hosted-client.ts";
@@ -62,7 +62,7 @@ export async function endStay(
   const store = getDeviceStore();
   const uncoverPage = coverPage();
   beginLeaving();
-  forgetAllergyOff();
+  forgetKeptForPerson();
   await attempt(() => store?.wipe(keepsUnsent));
   await attempt(() => store?.forgetPage());
   await attempt(() => releasePushDevice("staff"));

@@ -1,7 +1,7 @@
 // All windows of a browser share one session. When the person signs out in another window, this one shows nothing of
 // them from that moment. When somebody else signs in there, this window becomes theirs.
 import { useEffect, useState } from "react";
-import { forgetAllergyOff } from "../../../data/allergy-off.ts";
+import { forgetKeptForPerson } from "../../../data/kept-for-person.ts";
 import { deviceStore } from "../../../data/offline/device-store.ts";
 import { countWipes } from "../../../data/offline/scope.ts";
 import { signedInPerson } from "../../../data/requests/held-session.ts";
@@ -25,7 +25,7 @@ export function usePersonHere(): string | typeof SIGNED_OUT | undefined {
       if (countWipes() === wipes) return setPerson(signedInPerson());
       beginLeaving();
       deviceStore.forgetPage();
-      forgetAllergyOff();
+      forgetKeptForPerson();
       setPerson(SIGNED_OUT);
       router.replace("/go");
     };

@@ -1,20 +1,20 @@
 // The paths that a person opened since they last used the navigation, the oldest first. The header's back button leads
 // through them, also after a reload of the tab.
 import { tabStorage } from "../../../data/device-storage.ts";
-
-const KEY = "dc_navstack";
+import { BACK_STACK_KEY } from "../../../data/kept-for-person.ts";
 
 export function readStack(): string[] {
   try {
-    const stored: unknown = JSON.parse(tabStorage.read(KEY) ?? "");
+    const stored: unknown = JSON.parse(tabStorage.read(BACK_STACK_KEY) ?? "");
     return Array.isArray(stored) && stored.every((path) => typeof path === "string") ? stored : [];
   } catch {
     return [];
   }
 }
 
-export const keepStack = (stack: string[]): boolean => tabStorage.write(KEY, JSON.stringify(stack));
-export const forgetStack = (): void => tabStorage.remove(KEY);
+export const keepStack = (stack: string[]): boolean =>
+  tabStorage.write(BACK_STACK_KEY, JSON.stringify(stack));
+export const forgetStack = (): void => tabStorage.remove(BACK_STACK_KEY);
 
 /**
  * How a person came to a path. `link` also stands for the browser's forward button, `history` for its back button, and
