@@ -128,3 +128,16 @@ test("a row that stood still takes a press at once, also after scrolling and in 
   await pressNow("3");
   expect(pressed).toEqual(["B", "D", "D", "2", "3"]);
 });
+
+test("a row to which the app has scrolled takes a press at once, also if something else comes in the same moment", async () => {
+  keepMovedRowsResting();
+  const { container } = await render(
+    <div style={{ height: 150, overflow: "auto" }} data-testid="page">
+      <Screen names="ABCD" />
+    </div>,
+  );
+  page.getByTestId("page").element().scrollTop = 60;
+  container.append(document.createElement("i"));
+  await pressNow("C");
+  expect(pressed).toEqual(["C"]);
+});

@@ -110,28 +110,39 @@ export const restMovedRows = (box: HTMLElement | null) => watchRows(box, () => f
  */
 export const restPushedRows = (box: HTMLElement | null) => watchRows(box, isPressed);
 
+/** How far everything around the box has been scrolled. The browser tells of that only before the next frame. */
+function scrolledAround(box: Element): number {
+  let sum = 0;
+  for (let part = box.parentElement; part; part = part.parentElement) sum += part.scrollTop;
+  return sum;
+}
+
 function watchRows(box: HTMLElement | null, isMeant: () => boolean) {
   if (!box) return;
-  let places = placesIn(box);
+  let places: Places;
+  let scrolled: number;
+  const note = () => {
+    places = placesIn(box);
+    scrolled = scrolledAround(box);
+  };
+  note();
   const look = () => {
-    const [before, now] = [places, placesIn(box)];
-    places = now;
-    if (isMeant()) return;
-    for (const row of now.keys()) {
-      if (hasMoved(row, now, before)) rest(row);
+    const [before, scrolledBefore] = [places, scrolled];
+    note();
+    // It gets less by itself where a page becomes shorter, and then rows do move.
+    if (scrolled > scrolledBefore || isMeant()) return;
+    for (const row of places.keys()) {
+      if (hasMoved(row, places, before)) rest(row);
     }
   };
   const changes = new MutationObserver(look);
   changes.observe(document.body, { childList: true, subtree: true });
   const sizes = new ResizeObserver(look);
   sizes.observe(box);
-  const noteScrolling = () => {
-    places = placesIn(box);
-  };
-  document.addEventListener("scroll", noteScrolling, { capture: true, passive: true });
+  document.addEventListener("scroll", note, { capture: true, passive: true });
   return () => {
     changes.disconnect();
     sizes.disconnect();
-    document.removeEventListener("scroll", noteScrolling, { capture: true });
+    document.removeEventListener("scroll", note, { capture: true });
   };
 }

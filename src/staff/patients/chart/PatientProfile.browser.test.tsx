@@ -104,10 +104,15 @@ test("what the list knows of the patient shows at once, and the fresh value repl
 test("whoever writes in a chart reads whose it is, also over the album, and the name goes with the chart", async () => {
   localStorage.setItem("dc_theme_seen", "1");
   const other = Promise.withResolvers<Patient>();
+  // On a slow machine the chart reads him again after the change.
+  let ali: Patient = PATIENT;
   const db = {
     ...{ ...EMPTY_CHART, countRequestedReservations: async () => 0, listPatients: async () => [] },
-    getPatient: async (id: string) => (id === "p1" ? PATIENT : other.promise),
-    updatePatient: async (_id: string, changes: Partial<Patient>) => ({ ...PATIENT, ...changes }),
+    getPatient: async (id: string) => (id === "p1" ? ali : other.promise),
+    updatePatient: async (_id: string, changes: Partial<Patient>) => {
+      ali = { ...ali, ...changes };
+      return ali;
+    },
     getProgressAlbums: async () => [],
     getProgressSeriesStatus: async () => ({ promotedMediaIds: [] }),
   };
