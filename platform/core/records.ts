@@ -7,22 +7,21 @@ import type { SqlValues, Stored } from "./store.ts";
 /** What calls of the staff and of patients have in common. */
 type Asker = { platform: Platform; who: { clinicId: string }; isRepeated?: boolean };
 
+/** Where a field comes from: its own column, an SQL expression, or null if only some answers add it. */
+type Source = true | string | null;
+type Fields<Item> = { [Field in keyof Required<Item>]: Source };
+
 export class Records<Item extends { id: string }> {
   readonly table: string;
   /** The record's columns, for hand-written statements. */
   readonly columns: string;
 
-  /** `derived` are fields that follow from other columns, each with its SQL expression. */
-  constructor(
-    table: string,
-    fields: (keyof Item & string)[],
-    derived: Partial<Record<keyof Item & string, string>> = {},
-  ) {
+  constructor(table: string, fields: Fields<Item>) {
     this.table = table;
-    this.columns = [
-      ...fields.map((field) => `${table}.${field}`),
-      ...Object.entries(derived).map(([field, expression]) => `${expression} as ${field}`),
-    ].join(", ");
+    this.columns = Object.entries<Source>(fields)
+      .filter(([, source]) => source !== null)
+      .map(([field, source]) => (source === true ? `${table}.${field}` : `${source} as ${field}`))
+      .join(", ");
   }
 
   /** `rest` follows the table's name: joins, conditions, order. It never holds a value from a request. */

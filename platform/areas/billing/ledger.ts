@@ -21,7 +21,14 @@ import { type Activity, journal } from "../staff/activity.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { holdDiscountCap } from "./billing-settings.ts";
 
-const itemRecords = new Records<MxItem>("mxItems", ["id", "visitId", "kind", "name", "cost", "clientRef"]);
+const itemRecords = new Records<MxItem>("mxItems", {
+  id: true,
+  visitId: true,
+  kind: true,
+  name: true,
+  cost: true,
+  clientRef: true,
+});
 
 export const ledger: Area = {
   name: "ledger",

@@ -40,21 +40,21 @@ export const paymentTable = `
 export const PAYMENTS_PATH = "/api/staff/patients/:id/invoices/:visitId/payments";
 type PaymentCall = Call<Staff, typeof PAYMENTS_PATH>;
 
-export const paymentRecords = new Records<Payment>("payments", [
-  "id",
-  "visitId",
-  "patientId",
-  "kind",
-  "amountIqd",
-  "method",
-  "methodNote",
-  "payer",
-  "recipient",
-  "paidAtISO",
-  "createdAtISO",
-  "recordedBy",
-  "clientRef",
-]);
+export const paymentRecords = new Records<Payment>("payments", {
+  id: true,
+  visitId: true,
+  patientId: true,
+  kind: true,
+  amountIqd: true,
+  method: true,
+  methodNote: true,
+  payer: true,
+  recipient: true,
+  paidAtISO: true,
+  createdAtISO: true,
+  recordedBy: true,
+  clientRef: true,
+});
 
 const entry = {
   kind: oneOf(...PAYMENT_KINDS),

@@ -16,16 +16,16 @@ import { badRequest, Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { owner, type Staff, staffRoutes } from "../staff/staff-access.ts";
 
-const itemRecords = new Records<BillableItem>("billableItems", [
-  "id",
-  "kind",
-  "name",
-  "nameAr",
-  "unit",
-  "unitPriceIqd",
-  "sortOrder",
-  "archivedAt",
-]);
+const itemRecords = new Records<BillableItem>("billableItems", {
+  id: true,
+  kind: true,
+  name: true,
+  nameAr: true,
+  unit: true,
+  unitPriceIqd: true,
+  sortOrder: true,
+  archivedAt: true,
+});
 
 export const priceList: Area = {
   name: "price-list",

@@ -112,16 +112,16 @@ export type TakenTime = Pick<
   "id" | "name" | "nameAr" | "slotStart" | "slotMinutes" | "assignedClinicianId" | "serviceId" | "status"
 >;
 
-const takenTimeRecords = new Records<TakenTime>("reservations", [
-  "id",
-  "name",
-  "nameAr",
-  "slotStart",
-  "slotMinutes",
-  "assignedClinicianId",
-  "serviceId",
-  "status",
-]);
+const takenTimeRecords = new Records<TakenTime>("reservations", {
+  id: true,
+  name: true,
+  nameAr: true,
+  slotStart: true,
+  slotMinutes: true,
+  assignedClinicianId: true,
+  serviceId: true,
+  status: true,
+});
 
 /** All bookings in this time, whoever they belong to. Requests, canceled and missed ones take up no time. */
 export const bookingsOver = (platform: Platform, clinicId: string, from: number, to: number): TakenTime[] =>

@@ -18,18 +18,18 @@ import { patientRecords } from "../patients/patients.ts";
 import { refuseSharing } from "../staff/sharing.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 
-const adviceRecords = new Records<Advice>("advice", [
-  "id",
-  "patientId",
-  "kind",
-  "title",
-  "titleAr",
-  "body",
-  "bodyAr",
-  "shareToPatient",
-  "sortOrder",
-  "archivedAt",
-]);
+const adviceRecords = new Records<Advice>("advice", {
+  id: true,
+  patientId: true,
+  kind: true,
+  title: true,
+  titleAr: true,
+  body: true,
+  bodyAr: true,
+  shareToPatient: true,
+  sortOrder: true,
+  archivedAt: true,
+});
 
 export const advice: Area = {
   name: "advice",

@@ -13,19 +13,19 @@ import { patientRecords } from "../patients/patients.ts";
 import { nameOfSeat } from "../staff/activity.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 
-const noteRecords = new Records<Note>("notes", [
-  "id",
-  "patientId",
-  "authorId",
-  "authorName",
-  "body",
-  "visibility",
-  "createdAt",
-  "forReception",
-  "sharedWith",
-  "visitFrom",
-  "visitTo",
-]);
+const noteRecords = new Records<Note>("notes", {
+  id: true,
+  patientId: true,
+  authorId: true,
+  authorName: true,
+  body: true,
+  visibility: true,
+  createdAt: true,
+  forReception: true,
+  sharedWith: true,
+  visitFrom: true,
+  visitTo: true,
+});
 
 export const notes: Area = {
   name: "notes",

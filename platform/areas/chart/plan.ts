@@ -10,14 +10,14 @@ import { besideUnseen } from "../../core/seen-texts.ts";
 import { patientRecords } from "../patients/patients.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 
-const steps = new Records<PlanStep>("planSteps", [
-  "id",
-  "patientId",
-  "stage",
-  "title",
-  "notes",
-  "archivedAt",
-]);
+const steps = new Records<PlanStep>("planSteps", {
+  id: true,
+  patientId: true,
+  stage: true,
+  title: true,
+  notes: true,
+  archivedAt: true,
+});
 
 export const plan: Area = {
   name: "plan",

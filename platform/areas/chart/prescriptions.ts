@@ -54,12 +54,32 @@ const line = {
   shareToPatient: optional(flag, false),
 };
 
-const regimenRecords = new Records<Regimen>(
-  "regimens",
-  ["id", "patientId", ...(Object.keys(line) as (keyof typeof line)[]), "updatedAt", "archivedAt"],
+const regimenRecords = new Records<Regimen>("regimens", {
+  id: true,
+  patientId: true,
+  drugName: true,
+  drugNameAr: true,
+  form: true,
+  strength: true,
+  doseQty: true,
+  frequency: true,
+  frequencyText: true,
+  prn: true,
+  timing: true,
+  route: true,
+  duration: true,
+  indication: true,
+  indicationAr: true,
+  instructions: true,
+  instructionsAr: true,
+  notes: true,
+  status: true,
+  shareToPatient: true,
+  updatedAt: true,
+  archivedAt: true,
   // A clinic may go back to an earlier version for a while. That one changes doses and leaves `since` as it was.
-  { since: "iif(sinceNotedAt = updatedAt, since, null)" },
-);
+  since: "iif(sinceNotedAt = updatedAt, since, null)",
+});
 
 /** Earlier versions noted no `since`. */
 const withSince = (regimen: Regimen): Regimen => ({ ...regimen, since: takenSince(regimen) });

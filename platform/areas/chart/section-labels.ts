@@ -7,17 +7,17 @@ import type { Call } from "../../core/route.ts";
 import { patientRecords } from "../patients/patients.ts";
 import { dentist, type Staff, staffRoutes } from "../staff/staff-access.ts";
 
-const labels = new Records<SectionLabel>("sectionLabels", [
-  "id",
-  "sectionKey",
-  "fieldKey",
-  "label",
-  "scope",
-  "patientId",
-  "sortOrder",
-  "archivedAt",
-  "createdAt",
-]);
+const labels = new Records<SectionLabel>("sectionLabels", {
+  id: true,
+  sectionKey: true,
+  fieldKey: true,
+  label: true,
+  scope: true,
+  patientId: true,
+  sortOrder: true,
+  archivedAt: true,
+  createdAt: true,
+});
 
 export const sectionLabels: Area = {
   name: "section-labels",

@@ -26,22 +26,22 @@ import { patientRecords } from "../patients/patients.ts";
 import { type Changes, journal } from "../staff/activity.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 
-export const visitRecords = new Records<Visit>("visits", [
-  "id",
-  "patientId",
-  "clinicianId",
-  "visitType",
-  "chiefComplaint",
-  "duration",
-  "presentIllness",
-  "focusedHistory",
-  "notes",
-  "referral",
-  "createdAt",
-  "visitDate",
-  "invoiceNo",
-  "fromSharedBooking",
-]);
+export const visitRecords = new Records<Visit>("visits", {
+  id: true,
+  patientId: true,
+  clinicianId: true,
+  visitType: true,
+  chiefComplaint: true,
+  duration: true,
+  presentIllness: true,
+  focusedHistory: true,
+  notes: true,
+  referral: true,
+  createdAt: true,
+  visitDate: true,
+  invoiceNo: true,
+  fromSharedBooking: true,
+});
 
 /** The date of a visit and of its invoice. The index `visitsByDate` sorts a clinic's visits by it. */
 export const VISIT_DATE = "coalesce(nullif(visits.visitDate, ''), visits.createdAt)";

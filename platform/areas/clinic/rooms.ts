@@ -21,22 +21,27 @@ import { patientRecords } from "../patients/patients.ts";
 import { desk, type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { stockItems } from "./stock.ts";
 
-const roomRecords = new Records<ClinicRoom>("clinicRooms", ["id", "name", "nameAr", "archivedAt"]);
+const roomRecords = new Records<ClinicRoom>("clinicRooms", {
+  id: true,
+  name: true,
+  nameAr: true,
+  archivedAt: true,
+});
 
-const entryRecords = new Records<ScheduleEntry>("scheduleEntries", [
-  "id",
-  "kind",
-  "roomId",
-  "staffId",
-  "itemId",
-  "subject",
-  "patientId",
-  "startsAt",
-  "endsAt",
-  "units",
-  "note",
-  "archivedAt",
-]);
+const entryRecords = new Records<ScheduleEntry>("scheduleEntries", {
+  id: true,
+  kind: true,
+  roomId: true,
+  staffId: true,
+  itemId: true,
+  subject: true,
+  patientId: true,
+  startsAt: true,
+  endsAt: true,
+  units: true,
+  note: true,
+  archivedAt: true,
+});
 
 export const rooms: Area = {
   name: "rooms",

@@ -24,31 +24,31 @@ import { besideUnseen } from "../../core/seen-texts.ts";
 import { patientRecords } from "../patients/patients.ts";
 import { desk, type Staff, staffRoutes } from "../staff/staff-access.ts";
 
-export const stockItems = new Records<InventoryItem>("inventoryItems", [
-  "id",
-  "name",
-  "nameAr",
-  "unit",
-  "quantity",
-  "notes",
-  "kind",
-  "archivedAt",
-]);
+export const stockItems = new Records<InventoryItem>("inventoryItems", {
+  id: true,
+  name: true,
+  nameAr: true,
+  unit: true,
+  quantity: true,
+  notes: true,
+  kind: true,
+  archivedAt: true,
+});
 
-const stockUses = new Records<InventoryUsageEvent>("inventoryUsage", [
-  "id",
-  "itemId",
-  "itemName",
-  "units",
-  "patientId",
-  "note",
-  "status",
-  "reportedBy",
-  "confirmedBy",
-  "confirmedAt",
-  "appliedUnits",
-  "createdAt",
-]);
+const stockUses = new Records<InventoryUsageEvent>("inventoryUsage", {
+  id: true,
+  itemId: true,
+  itemName: true,
+  units: true,
+  patientId: true,
+  note: true,
+  status: true,
+  reportedBy: true,
+  confirmedBy: true,
+  confirmedAt: true,
+  appliedUnits: true,
+  createdAt: true,
+});
 
 export const stock: Area = {
   name: "stock",

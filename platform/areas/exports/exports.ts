@@ -35,19 +35,19 @@ type StoredJob = Omit<ExportJob, "from" | "to" | "downloadUrl"> & {
   toDay: string | null;
 };
 
-const jobs = new Records<StoredJob>("exportJobs", [
-  "id",
-  "scope",
-  "format",
-  "contractVersion",
-  "patientId",
-  "fromDay",
-  "toDay",
-  "status",
-  "expiresAt",
-  "error",
-  "createdAt",
-]);
+const jobs = new Records<StoredJob>("exportJobs", {
+  id: true,
+  scope: true,
+  format: true,
+  contractVersion: true,
+  patientId: true,
+  fromDay: true,
+  toDay: true,
+  status: true,
+  expiresAt: true,
+  error: true,
+  createdAt: true,
+});
 
 export const exports: Area = {
   name: "exports",

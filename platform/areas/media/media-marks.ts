@@ -26,13 +26,13 @@ import { refuseSharing } from "../staff/sharing.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { isSeenByPatient, mediaRecords } from "./media-records.ts";
 
-const marks = new Records<MediaAnnotation>("mediaMarks", [
-  "id",
-  "mediaId",
-  "shape",
-  "sharedToPatient",
-  "createdAt",
-]);
+const marks = new Records<MediaAnnotation>("mediaMarks", {
+  id: true,
+  mediaId: true,
+  shape: true,
+  sharedToPatient: true,
+  createdAt: true,
+});
 
 export const mediaMarks: Area = {
   name: "media-marks",

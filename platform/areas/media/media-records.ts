@@ -13,24 +13,24 @@ export type StoredMedia = Omit<MediaItem, "thumbnailUrl" | "posterUrl"> & {
   posterKey: string | null;
 };
 
-export const mediaRecords = new Records<StoredMedia>("media", [
-  "id",
-  "patientId",
-  "type",
-  "lane",
-  "status",
-  "bytes",
-  "key",
-  "uploadKey",
-  "posterKey",
-  "contentType",
-  "caption",
-  "captionAr",
-  "videoMode",
-  "segments",
-  "sharedToPatient",
-  "createdAt",
-]);
+export const mediaRecords = new Records<StoredMedia>("media", {
+  id: true,
+  patientId: true,
+  type: true,
+  lane: true,
+  status: true,
+  bytes: true,
+  key: true,
+  uploadKey: true,
+  posterKey: true,
+  contentType: true,
+  caption: true,
+  captionAr: true,
+  videoMode: true,
+  segments: true,
+  sharedToPatient: true,
+  createdAt: true,
+});
 
 /** In the order that the staff chose, new ones last. */
 export const filesOf = (platform: Platform, patientId: string): StoredMedia[] =>

@@ -14,22 +14,27 @@ import { shapesOn } from "./media-marks.ts";
 import { fileAddress, mediaRecords, type Viewer } from "./media-records.ts";
 import { changeOrder, nextPlace } from "./places.ts";
 
-const albums = new Records<ProgressAlbum>("albums", ["id", "patientId", "title", "titleAr"]);
+const albums = new Records<ProgressAlbum>("albums", {
+  id: true,
+  patientId: true,
+  title: true,
+  titleAr: true,
+});
 
 type StoredImage = Omit<ProgressImage, "r2Url" | "annotations"> & { mediaId: string };
 
-const images = new Records<StoredImage>("progressImages", [
-  "id",
-  "albumId",
-  "mediaId",
-  "capturedOn",
-  "stageLabel",
-  "stageLabelAr",
-  "caption",
-  "captionAr",
-  "sortOrder",
-  "sharedToPatient",
-]);
+const images = new Records<StoredImage>("progressImages", {
+  id: true,
+  albumId: true,
+  mediaId: true,
+  capturedOn: true,
+  stageLabel: true,
+  stageLabelAr: true,
+  caption: true,
+  captionAr: true,
+  sortOrder: true,
+  sharedToPatient: true,
+});
 
 export const progress: Area = {
   name: "progress",

@@ -30,24 +30,25 @@ import { nameOfSeat } from "../staff/activity.ts";
 import { formerStaffOfClinic } from "../staff/staff.ts";
 import { dentist, type Staff, staffRoutes } from "../staff/staff-access.ts";
 
-const messageRecords = new Records<CommsMessage>("comms", [
-  "id",
-  "clinicId",
-  "fromId",
-  "fromName",
-  "toId",
-  "audience",
-  "recipients",
-  "patientId",
-  "topic",
-  "body",
-  "bodyAr",
-  "urgent",
-  "resolved",
-  "ref",
-  "replyTo",
-  "createdAt",
-]);
+const messageRecords = new Records<CommsMessage>("comms", {
+  id: true,
+  clinicId: true,
+  fromId: true,
+  fromName: true,
+  toId: true,
+  audience: true,
+  recipients: true,
+  patientId: true,
+  topic: true,
+  body: true,
+  bodyAr: true,
+  urgent: true,
+  resolved: true,
+  ref: true,
+  replyTo: true,
+  createdAt: true,
+  former: null,
+});
 
 const HAS_LEFT = {
   messageEn: "Not sent: this person no longer works at the clinic.",

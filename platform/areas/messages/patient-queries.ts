@@ -21,16 +21,16 @@ import { pushToPatient } from "../alerts/push-sending.ts";
 import { patientRecords } from "../patients/patients.ts";
 import { dentist, type Staff, staffRoutes } from "../staff/staff-access.ts";
 
-export const queryRecords = new Records<PatientQuery>("patientQueries", [
-  "id",
-  "patientId",
-  "authorRole",
-  "body",
-  "bodyAr",
-  "status",
-  "createdAt",
-  "replyTo",
-]);
+export const queryRecords = new Records<PatientQuery>("patientQueries", {
+  id: true,
+  patientId: true,
+  authorRole: true,
+  body: true,
+  bodyAr: true,
+  status: true,
+  createdAt: true,
+  replyTo: true,
+});
 
 export const patientQueries: Area = {
   name: "patient-queries",

@@ -23,13 +23,13 @@ import { badRequest } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 
-const filterRecords = new Records<PatientFilter>("patientFilters", [
-  "id",
-  "label",
-  "keywords",
-  "sectionKey",
-  "sortOrder",
-]);
+const filterRecords = new Records<PatientFilter>("patientFilters", {
+  id: true,
+  label: true,
+  keywords: true,
+  sectionKey: true,
+  sortOrder: true,
+});
 
 export const patientFilters: Area = {
   name: "patientFilters",

@@ -45,20 +45,21 @@ import { wordsOfFilter, wordsOfSection } from "./patient-filters.ts";
 import { addPatientSearch, isFound, needs } from "./patient-search.ts";
 import { renewPhoneKeys } from "./phone-keys.ts";
 
-export const patientRecords = new Records<Patient>("patients", [
-  "id",
-  "fullName",
-  "fullNameAr",
-  "age",
-  "mobilePhone",
-  "sex",
-  "dentalConditionCategory",
-  "dentalConditionCategoryAr",
-  "createdAt",
-  "firstArrivedAt",
-  "scamRisk",
-  "noShowFlaggedAt",
-]);
+export const patientRecords = new Records<Patient>("patients", {
+  id: true,
+  fullName: true,
+  fullNameAr: true,
+  age: true,
+  mobilePhone: true,
+  sex: true,
+  dentalConditionCategory: true,
+  dentalConditionCategoryAr: true,
+  createdAt: true,
+  firstArrivedAt: true,
+  scamRisk: true,
+  noShowFlaggedAt: true,
+  username: null,
+});
 
 export const patients: Area = {
   name: "patients",

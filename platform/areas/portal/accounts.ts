@@ -12,7 +12,13 @@ import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { endPortalSessions, endUnusedSessions } from "./session-lifetime.ts";
 import { drawUsername } from "./usernames.ts";
 
-export const portalUsers = new Records<PortalUser>("portalUsers", ["id", "patientId", "username", "status"]);
+export const portalUsers = new Records<PortalUser>("portalUsers", {
+  id: true,
+  patientId: true,
+  username: true,
+  status: true,
+  isNumberUnsure: null,
+});
 
 export const portalAccounts: Area = {
   name: "portal-accounts",

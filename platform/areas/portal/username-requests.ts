@@ -14,13 +14,13 @@ import { clinicOfHost } from "../site/clinic-addresses.ts";
 import { desk, type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { strangersRoutes } from "./patient-access.ts";
 
-const requests = new Records<UsernameRestoreRequest>("usernameRequests", [
-  "id",
-  "status",
-  "phone",
-  "patientId",
-  "createdAt",
-]);
+const requests = new Records<UsernameRestoreRequest>("usernameRequests", {
+  id: true,
+  status: true,
+  phone: true,
+  patientId: true,
+  createdAt: true,
+});
 
 export const usernameRequests: Area = {
   name: "username-requests",

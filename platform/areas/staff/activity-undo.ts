@@ -19,21 +19,21 @@ import type { Staff } from "./staff-access.ts";
 type StoredEntry = Omit<ActivityEntry, "undoable" | "lacksNumbers" | "patient" | "byPatient">;
 type WholeEntry = StoredEntry & { isWhole: boolean; inPortalOf: string | null };
 
-export const entryRecords = new Records<WholeEntry>("activity", [
-  "id",
-  "at",
-  "action",
-  "actorName",
-  "entityType",
-  "entityId",
-  "ref",
-  "changes",
-  "undone",
-  "undoOf",
-  "impersonatedByEmail",
-  "isWhole",
-  "inPortalOf",
-]);
+export const entryRecords = new Records<WholeEntry>("activity", {
+  id: true,
+  at: true,
+  action: true,
+  actorName: true,
+  entityType: true,
+  entityId: true,
+  ref: true,
+  changes: true,
+  undone: true,
+  undoOf: true,
+  impersonatedByEmail: true,
+  isWhole: true,
+  inPortalOf: true,
+});
 
 type Undoable = {
   table: string;

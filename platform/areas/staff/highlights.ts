@@ -11,17 +11,17 @@ import { sqlList } from "../../core/store.ts";
 import { liveSeats } from "../../identity/people.ts";
 import { type Staff, staffRoutes } from "./staff-access.ts";
 
-const cards = new Records<HighlightCard>("highlights", [
-  "id",
-  "clinicianId",
-  "patientId",
-  "title",
-  "titleAr",
-  "body",
-  "whenBucket",
-  "visibility",
-  "scheduledFor",
-]);
+const cards = new Records<HighlightCard>("highlights", {
+  id: true,
+  clinicianId: true,
+  patientId: true,
+  title: true,
+  titleAr: true,
+  body: true,
+  whenBucket: true,
+  visibility: true,
+  scheduledFor: true,
+});
 
 export const highlights: Area = {
   name: "highlights",

@@ -14,14 +14,14 @@ import { nameOfSeat, seatInAlert } from "./activity.ts";
 import { type PresentPassword, readPresentPassword, whyUnproven } from "./present-password.ts";
 import { type Staff, staffRoutes } from "./staff-access.ts";
 
-const requests = new Records<PasswordRequest>("passwordRequests", [
-  "id",
-  "requesterKind",
-  "requesterStaffId",
-  "requesterLabel",
-  "status",
-  "createdAt",
-]);
+const requests = new Records<PasswordRequest>("passwordRequests", {
+  id: true,
+  requesterKind: true,
+  requesterStaffId: true,
+  requesterLabel: true,
+  status: true,
+  createdAt: true,
+});
 
 export const passwordRequests: Area = {
   name: "password-requests",

@@ -12,15 +12,15 @@ import { changesOf, journal } from "./activity.ts";
 import { changeOwnEmail, readEmailChange } from "./own-email.ts";
 import { type Staff, staffRoutes } from "./staff-access.ts";
 
-const members = new Records<StaffMember>("seats", [
-  "id",
-  "fullName",
-  "fullNameAr",
-  "role",
-  "specialty",
-  "specialtyAr",
-  "avatar",
-]);
+const members = new Records<StaffMember>("seats", {
+  id: true,
+  fullName: true,
+  fullNameAr: true,
+  role: true,
+  specialty: true,
+  specialtyAr: true,
+  avatar: true,
+});
 
 export const staff: Area = {
   name: "staff",
