@@ -6,10 +6,10 @@ import type * as FsPromises from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, onTestFinished, test, vi } from "vitest";
-import type * as OwnThread from "./areas/exports/own-thread.ts";
 import { makeFilmsInto, openFilms } from "./areas/media/film-uploads-fixture.ts";
 import { openClinic, origin } from "./clinic-fixture.ts";
 import { digest, FILE_FOLDERS } from "./core/files.ts";
+import type * as OwnThread from "./core/own-thread.ts";
 import type { Platform } from "./core/platform.ts";
 import { receiveFile } from "./core/request-body.ts";
 import { storeFile } from "./core/store.ts";
@@ -78,7 +78,7 @@ vi.mock("node:fs/promises", async (original) => {
 vi.mock("./areas/media/films/smaller-film.ts");
 
 // What another thread flushes could not be seen here.
-vi.mock("./areas/exports/own-thread.ts", async (original) => ({
+vi.mock("./core/own-thread.ts", async (original) => ({
   ...(await original<typeof OwnThread>()),
   onOwnThread: async (
     platform: Platform,

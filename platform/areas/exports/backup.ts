@@ -3,7 +3,7 @@
 import { clockInTz } from "../../../src/data/tables/clinic-days.ts";
 import { canonicalExtForContentType } from "../../../src/data/tables/media-formats.ts";
 import { clinicZone } from "../../core/clinic-time.ts";
-import type { Source } from "./own-thread.ts";
+import type { Source } from "../../core/own-thread.ts";
 import type { AddMember } from "./pack.ts";
 import { type ClinicFile, inPieces, type Row, recordsOf, type Scope } from "./records.ts";
 import { ZipWriter } from "./zip.ts";

@@ -5,10 +5,10 @@ import { RECOVERY_OUTCOMES, type RecoveryOutcomeCode } from "../../../src/data/t
 import { DOCUMENT_TYPES } from "../../core/documents/send-document.ts";
 import { findFileType } from "../../core/file-kinds.ts";
 import { digest } from "../../core/files.ts";
+import type { Source } from "../../core/own-thread.ts";
 import type { Store } from "../../core/store.ts";
 import { findUpload, storedDigest, type Upload } from "../../core/uploads.ts";
 import type { ArchivedRecord, MemberFiles } from "./archive.ts";
-import type { Source } from "./own-thread.ts";
 import {
   ArchiveFault,
   corrupt,

@@ -1,5 +1,6 @@
 // The thread on which an archive is checked.
+
+import { answerFromThread } from "../../core/own-thread.ts";
 import { checkArchive } from "./check-archive.ts";
-import { answerFromThread } from "./own-thread.ts";
 
 answerFromThread(checkArchive);

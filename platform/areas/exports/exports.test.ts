@@ -7,10 +7,10 @@ import { expect, onTestFinished, test, vi } from "vitest";
 import type { ExportJob } from "../../../src/data/records/administration.ts";
 import { RECOVERY_KEY_ALPHABET } from "../../../src/data/tables/recovery-key.ts";
 import { openClinic, origin, type Person } from "../../clinic-fixture.ts";
+import { isRunning, onceInTurn } from "../../core/own-thread.ts";
 import { putBooking, putPatient, putPhoto, putVisit } from "../../records-fixture.ts";
 import { clinics, seats } from "../../seed/people.ts";
 import type { SealedManifest } from "./archive.ts";
-import { isRunning, onceInTurn } from "./own-thread.ts";
 
 const exports = "/api/staff/exports";
 const everything = { scope: "full", patientId: "", from: "", to: "" };

@@ -8,6 +8,7 @@ import { dataSecurity as english } from "../../../src/staff/workspace/dictionary
 import { askedSpan, clinicToday, dayAndTime } from "../../core/clinic-time.ts";
 import { day, filledText, oneOf, orNull, readFields } from "../../core/fields.ts";
 import { DISK_FULL } from "../../core/files.ts";
+import { isRunning, onceInTurn, onOwnThread } from "../../core/own-thread.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
 import { badRequest, notFound, Refusal } from "../../core/refusal.ts";
@@ -20,7 +21,6 @@ import { owner, type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { type MemberFiles, sealingKey } from "./archive.ts";
 import { BACKUP } from "./backup.ts";
 import { findMember, membersOf, memberTable, recordMembers, removeMembers } from "./members.ts";
-import { isRunning, onceInTurn, onOwnThread } from "./own-thread.ts";
 import { type Packed, pack } from "./pack.ts";
 import type { Scope } from "./records.ts";
 

@@ -1,18 +1,18 @@
 // Films that become smaller change their files. No archive may lose a section of a film, or mix those of two attempts.
 import { beforeEach, expect, test, vi } from "vitest";
 import { digest } from "../../core/files.ts";
+import type * as OwnThread from "../../core/own-thread.ts";
 import { putPatient } from "../../records-fixture.ts";
 import { clinics } from "../../seed/people.ts";
 import { holdMaker, makeFilmsInto, maker, openFilms, SOON } from "../media/film-uploads-fixture.ts";
 import { type Archive, archiveOf } from "./archive-fixture.ts";
-import type * as OwnThread from "./own-thread.ts";
 
 vi.mock("../media/films/smaller-film.ts");
 
 /** Done when an archive has been made or checked, and nobody knows it yet. */
 const meanwhile = vi.hoisted(() => ({ doIt: async () => {} }));
 
-vi.mock("./own-thread.ts", async (original) => {
+vi.mock("../../core/own-thread.ts", async (original) => {
   const ownThread = await original<typeof OwnThread>();
   return {
     ...ownThread,

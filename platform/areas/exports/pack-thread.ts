@@ -1,5 +1,5 @@
 // The thread on which an export is packed.
-import { answerFromThread } from "./own-thread.ts";
+import { answerFromThread } from "../../core/own-thread.ts";
 import { pack } from "./pack.ts";
 
 answerFromThread(pack);

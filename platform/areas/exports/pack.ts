@@ -1,9 +1,9 @@
 // Writes the files of an export. That takes long, so it is done on another thread wherever possible.
 import type { ExportJob } from "../../../src/data/records/administration.ts";
 import { FLUSHED_AT_ONCE } from "../../core/flush.ts";
+import type { Source } from "../../core/own-thread.ts";
 import { noteDigests } from "../../core/uploads.ts";
 import { writeBackup } from "./backup.ts";
-import type { Source } from "./own-thread.ts";
 import { filesOf, type Scope } from "./records.ts";
 import { isSoundHere } from "./sound-files.ts";
 import { writeArchive } from "./write-archive.ts";

@@ -6,6 +6,7 @@
 // 3. Its records are put back, all or none, in the transaction: `put-back.ts`.
 import { decodeRecoveryKey, RECOVERY_OUTCOMES } from "../../../src/data/tables/recovery-key.ts";
 import { readFields, text } from "../../core/fields.ts";
+import { onceInTurn, onOwnThread } from "../../core/own-thread.ts";
 import type { Area } from "../../core/platform.ts";
 import { Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
@@ -16,7 +17,6 @@ import type { MemberFiles } from "./archive.ts";
 import { type CheckedArchive, checkArchive } from "./check-archive.ts";
 import { filesOfJob } from "./exports.ts";
 import { tellLost } from "./lost-files.ts";
-import { onceInTurn, onOwnThread } from "./own-thread.ts";
 import { putBack } from "./put-back.ts";
 import { ArchiveFault } from "./read-archive.ts";
 import {

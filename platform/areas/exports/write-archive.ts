@@ -2,9 +2,9 @@
 import type { ArchiveManifest, ExportJob } from "../../../src/data/records/administration.ts";
 import { MEBIBYTE } from "../../core/file-kinds.ts";
 import { digest } from "../../core/files.ts";
+import type { Source } from "../../core/own-thread.ts";
 import { lastInvoiceNo } from "../chart/visits.ts";
 import { type ArchivedRecord, type ArchiveLabel, type SealedManifest, seal } from "./archive.ts";
-import type { Source } from "./own-thread.ts";
 import type { AddMember } from "./pack.ts";
 import { type ClinicFile, inPieces, recordsOf, type Scope } from "./records.ts";
 

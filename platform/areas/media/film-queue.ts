@@ -1,9 +1,10 @@
 // Films that staff upload with "Optimize" become smaller here, one at a time, while requests are answered as always. Until then
 // their records say "processing", which is all that a start or a restore needs to begin with them again.
+
+import { betweenArchives } from "../../core/own-thread.ts";
 import type { Platform } from "../../core/platform.ts";
 import type { ReceivedFile } from "../../core/request-body.ts";
 import { findUpload, giveUpFile, keepReceived } from "../../core/uploads.ts";
-import { betweenArchives } from "../exports/own-thread.ts";
 import { makeSmallerFilm } from "./films/smaller-film.ts";
 import type { StoredMedia } from "./media-records.ts";
 

@@ -1,27 +1,27 @@
 // The history sheet, the examinations and the tooth chart.
-import type { ToothRecord } from "../../../../src/data/records/chart.ts";
-import { fmtDMY } from "../../../../src/data/tables/dates.ts";
-import { legacyChartingNotes } from "../../../../src/data/tables/legacy-charting.ts";
+import type { ToothRecord } from "../../../src/data/records/chart.ts";
+import { fmtDMY } from "../../../src/data/tables/dates.ts";
+import { legacyChartingNotes } from "../../../src/data/tables/legacy-charting.ts";
 import {
   type SectionInstance,
   sectionInstances,
   sectionOf,
   titleOf,
-} from "../../../../src/data/tables/section-instances.ts";
+} from "../../../src/data/tables/section-instances.ts";
 import {
   toothConditionLabel,
   toothLabel,
   toothProcedureLabel,
   toothSurfaceLabel,
-} from "../../../../src/data/tables/teeth.ts";
-import { TOOTH_NUMBERINGS } from "../../../../src/data/tables/tooth-numberings.ts";
+} from "../../../src/data/tables/teeth.ts";
+import { TOOTH_NUMBERINGS } from "../../../src/data/tables/tooth-numberings.ts";
 import {
   BASELINE_FIELDS,
   BASELINE_GROUPS,
   type HistoryKey,
-} from "../../../../src/staff/staff-kit/history/baseline-fields.ts";
-import { labelsOfClinic } from "../../chart/section-labels.ts";
-import { chartedTeeth, readNumbering } from "../../chart/teeth.ts";
+} from "../../../src/staff/staff-kit/history/baseline-fields.ts";
+import { labelsOfClinic } from "../chart/section-labels.ts";
+import { chartedTeeth, readNumbering } from "../chart/teeth.ts";
 import { fieldsUnder, filled, type Part, type PatientFile } from "./parts.ts";
 
 const COPY = {

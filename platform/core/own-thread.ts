@@ -2,11 +2,11 @@
 // done one after another, so that it doesn't fill the memory.
 import { setImmediate } from "node:timers/promises";
 import { parentPort, Worker, workerData } from "node:worker_threads";
-import { Clock } from "../../core/clock.ts";
-import { DISK_FULL, diskFull, Files } from "../../core/files.ts";
-import { ownCode } from "../../core/own-code.ts";
-import type { Platform } from "../../core/platform.ts";
-import { Store, storeFile } from "../../core/store.ts";
+import { Clock } from "./clock.ts";
+import { DISK_FULL, diskFull, Files } from "./files.ts";
+import { ownCode } from "./own-code.ts";
+import type { Platform } from "./platform.ts";
+import { Store, storeFile } from "./store.ts";
 
 export type Source = Pick<Platform, "store" | "files" | "clock">;
 

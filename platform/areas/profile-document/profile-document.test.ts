@@ -1,10 +1,10 @@
 import { expect, test } from "vitest";
-import { PROFILE_DOCX_SECTIONS } from "../../../../src/data/tables/profile-sections.ts";
-import { openClinic, type Person } from "../../../clinic-fixture.ts";
-import { countPictures, keepsPicturesWithNext, readDocx } from "../../../core/documents/documents-fixture.ts";
-import { keepFile } from "../../../core/uploads.ts";
-import { putBooking, putItem, putPatient, putPhoto, putVisit } from "../../../records-fixture.ts";
-import { clinics, seats } from "../../../seed/people.ts";
+import { PROFILE_DOCX_SECTIONS } from "../../../src/data/tables/profile-sections.ts";
+import { openClinic, type Person } from "../../clinic-fixture.ts";
+import { countPictures, keepsPicturesWithNext, readDocx } from "../../core/documents/documents-fixture.ts";
+import { keepFile } from "../../core/uploads.ts";
+import { putBooking, putItem, putPatient, putPhoto, putVisit } from "../../records-fixture.ts";
+import { clinics, seats } from "../../seed/people.ts";
 
 const everything = PROFILE_DOCX_SECTIONS.map(({ key }) => key);
 /** One pixel. */

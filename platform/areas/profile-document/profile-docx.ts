@@ -1,6 +1,6 @@
 // The profile as a Word file.
 import { AlignmentType, HeadingLevel, ImageRun, Paragraph } from "docx";
-import { asLine } from "../../../core/documents/directions.ts";
+import { asLine } from "../../core/documents/directions.ts";
 import {
   ACCENT,
   COLUMN,
@@ -10,9 +10,9 @@ import {
   STRONG,
   type Style,
   TEXT,
-} from "../../../core/documents/look.ts";
-import type { Fact } from "../../../core/documents/paper.ts";
-import type { Picture } from "../../../core/documents/small-picture.ts";
+} from "../../core/documents/look.ts";
+import type { Fact } from "../../core/documents/paper.ts";
+import type { Picture } from "../../core/documents/small-picture.ts";
 import {
   type Block,
   border,
@@ -25,7 +25,7 @@ import {
   table,
   twips,
   wordFile,
-} from "../../../core/documents/word.ts";
+} from "../../core/documents/word.ts";
 import type { Part } from "./parts.ts";
 import type { ProfileText } from "./profile-text.ts";
 

@@ -1,11 +1,11 @@
 // The album in a profile: the pictures themselves with their captions, and a list of what a document can't show.
-import { fmtDMY } from "../../../../src/data/tables/dates.ts";
-import { inLanguage } from "../../../../src/data/tables/in-language.ts";
-import { formatLabelForContentType } from "../../../../src/data/tables/media-formats.ts";
-import { listFacts } from "../../../core/documents/directions.ts";
-import type { Picture } from "../../../core/documents/small-picture.ts";
-import { Refusal } from "../../../core/refusal.ts";
-import { filesOf, type StoredMedia } from "../../media/media-records.ts";
+import { fmtDMY } from "../../../src/data/tables/dates.ts";
+import { inLanguage } from "../../../src/data/tables/in-language.ts";
+import { formatLabelForContentType } from "../../../src/data/tables/media-formats.ts";
+import { listFacts } from "../../core/documents/directions.ts";
+import type { Picture } from "../../core/documents/small-picture.ts";
+import { Refusal } from "../../core/refusal.ts";
+import { filesOf, type StoredMedia } from "../media/media-records.ts";
 import type { Part, PatientFile } from "./parts.ts";
 
 const COPY = {

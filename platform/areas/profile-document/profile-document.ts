@@ -1,15 +1,15 @@
 // A patient's profile as a Word document, with the sections that staff choose.
-import { LANGS } from "../../../../src/data/tables/in-language.ts";
-import { PROFILE_DOCX_SECTIONS } from "../../../../src/data/tables/profile-sections.ts";
-import { sendDocument } from "../../../core/documents/send-document.ts";
-import { smallPicture } from "../../../core/documents/small-picture.ts";
-import { listOf, oneOf, readFields } from "../../../core/fields.ts";
-import type { Area } from "../../../core/platform.ts";
-import { badRequest } from "../../../core/refusal.ts";
-import type { Call } from "../../../core/route.ts";
-import { besideServer } from "../../../core/side-thread.ts";
-import { type Staff, staffRoutes } from "../../staff/staff-access.ts";
-import { nameInFile } from "../name-in-file.ts";
+import { LANGS } from "../../../src/data/tables/in-language.ts";
+import { PROFILE_DOCX_SECTIONS } from "../../../src/data/tables/profile-sections.ts";
+import { sendDocument } from "../../core/documents/send-document.ts";
+import { smallPicture } from "../../core/documents/small-picture.ts";
+import { listOf, oneOf, readFields } from "../../core/fields.ts";
+import type { Area } from "../../core/platform.ts";
+import { badRequest } from "../../core/refusal.ts";
+import type { Call } from "../../core/route.ts";
+import { besideServer } from "../../core/side-thread.ts";
+import { nameInFile } from "../patients/name-in-file.ts";
+import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { readAlbum } from "./album.ts";
 import { openFile, type ProfileText, readProfile } from "./profile-text.ts";
 

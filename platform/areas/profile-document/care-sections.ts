@@ -1,25 +1,25 @@
 // Visits, advice and prescriptions, notes, and the treatment plan.
 
-import { isHighlighted } from "../../../../src/data/clinic-data/note-visibility.ts";
-import { ADVICE_KINDS, type Note, type Regimen } from "../../../../src/data/records/chart.ts";
-import type { Iso } from "../../../../src/data/records/session.ts";
-import { ADVICE_LABELS } from "../../../../src/data/tables/advice-kinds.ts";
-import { allergyStateOf } from "../../../../src/data/tables/allergies.ts";
-import { bookingReason, patientWords } from "../../../../src/data/tables/booking-reason.ts";
-import { STAGE_LABELS } from "../../../../src/data/tables/chart-constants.ts";
-import { fmtClock, fmtDMY } from "../../../../src/data/tables/dates.ts";
-import { inLanguage } from "../../../../src/data/tables/in-language.ts";
-import { composeSigLine } from "../../../../src/data/tables/regimens-on-paper.ts";
-import { sinceText } from "../../../../src/data/tables/regimens-time-over.ts";
-import { inItself, listFacts } from "../../../core/documents/directions.ts";
-import { bookingRecords } from "../../bookings/booking-records.ts";
-import { adviceOf } from "../../chart/advice.ts";
-import { notesOfPatient } from "../../chart/notes.ts";
-import { livePlan } from "../../chart/plan.ts";
-import { regimensOf } from "../../chart/prescriptions.ts";
-import { visitsOfPatient } from "../../chart/visits.ts";
-import { queryRecords } from "../../messages/patient-queries.ts";
-import { nameOfSeat } from "../../staff/activity.ts";
+import { isHighlighted } from "../../../src/data/clinic-data/note-visibility.ts";
+import { ADVICE_KINDS, type Note, type Regimen } from "../../../src/data/records/chart.ts";
+import type { Iso } from "../../../src/data/records/session.ts";
+import { ADVICE_LABELS } from "../../../src/data/tables/advice-kinds.ts";
+import { allergyStateOf } from "../../../src/data/tables/allergies.ts";
+import { bookingReason, patientWords } from "../../../src/data/tables/booking-reason.ts";
+import { STAGE_LABELS } from "../../../src/data/tables/chart-constants.ts";
+import { fmtClock, fmtDMY } from "../../../src/data/tables/dates.ts";
+import { inLanguage } from "../../../src/data/tables/in-language.ts";
+import { composeSigLine } from "../../../src/data/tables/regimens-on-paper.ts";
+import { sinceText } from "../../../src/data/tables/regimens-time-over.ts";
+import { inItself, listFacts } from "../../core/documents/directions.ts";
+import { bookingRecords } from "../bookings/booking-records.ts";
+import { adviceOf } from "../chart/advice.ts";
+import { notesOfPatient } from "../chart/notes.ts";
+import { livePlan } from "../chart/plan.ts";
+import { regimensOf } from "../chart/prescriptions.ts";
+import { visitsOfPatient } from "../chart/visits.ts";
+import { queryRecords } from "../messages/patient-queries.ts";
+import { nameOfSeat } from "../staff/activity.ts";
 import { fieldsUnder, filled, type Part, type PatientFile } from "./parts.ts";
 
 const COPY = {

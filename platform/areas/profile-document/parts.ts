@@ -1,10 +1,10 @@
 // What the sections of a profile are made of, and how their readers get at the patient's file.
-import type { Baseline, Patient } from "../../../../src/data/records/patients.ts";
-import type { StaffTexts } from "../../../../src/staff/workspace/dictionary/en.ts";
-import type { Fact, Paper, Table } from "../../../core/documents/paper.ts";
-import type { Picture } from "../../../core/documents/small-picture.ts";
-import type { Call } from "../../../core/route.ts";
-import type { Staff } from "../../staff/staff-access.ts";
+import type { Baseline, Patient } from "../../../src/data/records/patients.ts";
+import type { StaffTexts } from "../../../src/staff/workspace/dictionary/en.ts";
+import type { Fact, Paper, Table } from "../../core/documents/paper.ts";
+import type { Picture } from "../../core/documents/small-picture.ts";
+import type { Call } from "../../core/route.ts";
+import type { Staff } from "../staff/staff-access.ts";
 
 export type Part =
   | { heading: string; remark?: string }

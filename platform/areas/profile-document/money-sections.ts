@@ -1,11 +1,11 @@
 // What was done and dispensed, and what was charged and paid. All sums are exact.
-import type { Invoice } from "../../../../src/data/records/billing.ts";
-import { fmtDMY } from "../../../../src/data/tables/dates.ts";
-import { fmtInvoiceNo, UNTITLED_ITEM } from "../../../../src/data/tables/invoice-words.ts";
-import { fmtIqd, fmtQty, iqdUnit } from "../../../../src/data/tables/money.ts";
-import { balanceOf } from "../../../../src/data/tables/settlement.ts";
-import { INVOICE_WORDS, paymentTable } from "../../billing/documents/invoice-text.ts";
-import { invoicesOfPatient } from "../../billing/invoices.ts";
+import type { Invoice } from "../../../src/data/records/billing.ts";
+import { fmtDMY } from "../../../src/data/tables/dates.ts";
+import { fmtInvoiceNo, UNTITLED_ITEM } from "../../../src/data/tables/invoice-words.ts";
+import { fmtIqd, fmtQty, iqdUnit } from "../../../src/data/tables/money.ts";
+import { balanceOf } from "../../../src/data/tables/settlement.ts";
+import { INVOICE_WORDS, paymentTable } from "../billing/documents/invoice-text.ts";
+import { invoicesOfPatient } from "../billing/invoices.ts";
 import type { Part, PatientFile } from "./parts.ts";
 
 /** The words of the clinic's invoices, and what is said otherwise here. */
