@@ -5,6 +5,7 @@ import { openClinic } from "../clinic-fixture.ts";
 import { putPatient } from "../records-fixture.ts";
 import type { Area } from "./platform.ts";
 import { Refusal } from "./refusal.ts";
+import { routesFor } from "./route.ts";
 
 /** An area for these tests: boxes with unique labels. */
 const boxes: Area = {
@@ -87,6 +88,26 @@ test("a creation sent again returns the first record as it is now, before any ru
   expect((await clinic.as("dentist")("POST", "/api/staff/boxes", sent)).status).toBe(403);
   const elsewhere = await clinic.as("secondOwner")("POST", "/api/staff/boxes", { ...sent, label: "cups" });
   expect(elsewhere.body.label).toBe("cups");
+});
+
+test("an action sent again within 10 minutes gets its first answer, unless thousands have come after it", async () => {
+  let done = 0;
+  const actions: Area = {
+    name: "actions",
+    routes: (app, platform) => routesFor(app, platform, () => null).post("/api/act", () => ++done),
+  };
+  const { ask, platform } = openClinic({}, [...allAreas, actions]);
+  const act = async (clientRef: number) =>
+    (await ask("POST", "/api/act", { clientRef: String(clientRef) })).body;
+  const minutes = (count: number) => platform.clock.advance(count * 60_000);
+
+  expect([await act(0), await act(0)]).toEqual([1, 1]);
+  minutes(6);
+  expect([await act(1), await act(0)]).toEqual([2, 1]);
+  minutes(6);
+  expect([await act(0), await act(1)]).toEqual([3, 2]);
+  for (let clientRef = 2; clientRef <= 10_001; clientRef++) await act(clientRef);
+  expect([await act(2), await act(10_001), await act(0)]).toEqual([4, 10_003, 10_004]);
 });
 
 test("a form that is sent for another patient makes another record, and changes another one", async () => {

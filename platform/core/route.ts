@@ -115,6 +115,8 @@ const NO_FILE: ReceivedFile = { key: "", bytes: 0, sha256: "" };
 
 /** How long the answer to an action is remembered. Nobody sends one again later than this. */
 const ACTION_MS = 10 * 60_000;
+/** Anybody may send actions. A clinic's staff never send so many in that time. */
+const MAX_ANSWERS = 10_000;
 
 /**
  * Routes whose caller is found, or refused, by `whoAsks`. Only those for people who are signed in may take a larger JSON body
@@ -222,17 +224,22 @@ export function routesFor<Who>(
  * sign-in is a session, and only the right password may get it.
  */
 function rememberAnswers({ clock }: Platform) {
+  /** The oldest first, so that nobody's request walks through all of them. */
   const answers = new Map<string, { answer: Promise<Response>; until: number }>();
   return async (call: Call<unknown>, work: () => Promise<Response>): Promise<Response> => {
     const clientRef = readClientRef(call);
     if (!clientRef) return work();
-    for (const [name, { until }] of answers) if (until < clock.now()) answers.delete(name);
+    for (const [name, { until }] of answers) {
+      if (until >= clock.now() && answers.size <= MAX_ANSWERS) break;
+      answers.delete(name);
+    }
     const whose = (call as Call<Asker>).who?.clinicId ?? hash("sha256", JSON.stringify(call.body));
     const name = [whose, call.url.pathname, clientRef].join(" ");
     const first = answers.get(name)?.answer;
     const known = first && (await first.catch(() => null));
     if (known) return known.clone();
     const answer = work();
+    answers.delete(name); // or it would keep its former place
     answers.set(name, { answer, until: clock.now() + ACTION_MS });
     const isDone = await answer.then(
       ({ ok, headers }) => ok && headers.get("content-type") === "application/json",
