@@ -257,3 +257,30 @@ test.each<[whose: string, row: object, hasFamily: boolean, ar: string, en: strin
   const sent = readOutbox(platform).map(({ content }) => (content as { body: string }).body);
   expect(sent).toEqual([`${alert?.bodyAr}\n${alert?.body}`]);
 });
+
+test.each<[name: string, isTold: boolean]>([
+  ["زينب عبد الرضا", true],
+  ["مُحَمَّد", true],
+  ["Anne-Marie O’Neil D'Souza", true],
+  ["a".repeat(40), true],
+  ["a".repeat(41), false],
+  ["Cheap teeth: casino.example", false],
+  ["Call 07701234567", false],
+  ["اتصل ٠٧٧٠", false],
+  ["Sara\nBuy now", false],
+])("the clinic texts a guest's name only if it looks like one: %j", async (name, isTold) => {
+  const { platform, as } = openClinic();
+  const isNamed = async (row: object) => {
+    const id = putBooking(platform, { ...request, name, ...row });
+    await as("reception")("POST", `/api/staff/reservations/${id}/decline`);
+    const [{ body } = { body: "" }] = platform.store.all<{ body: string }>(
+      "select body from phoneMessages where reservationId = ?",
+      id,
+    );
+    expect(body.includes("تعذّر تأكيد موعدك:")).toBe(!body.includes(name));
+    return body.includes(name);
+  };
+  expect([await isNamed({}), await isNamed({ name: "Sara", nameAr: name })]).toEqual([isTold, isTold]);
+  // Whoever has the booking in their portal is a patient of the clinic.
+  expect(await isNamed({ patientId: putPatient(platform) })).toBe(true);
+});

@@ -159,6 +159,12 @@ export function wordsForPatient(
 }
 
 /**
+ * Strangers can type any number, and an advertisement as the name: the clinic would send it. An empty name, as most bookings have
+ * in one of the languages, says nothing.
+ */
+const isLikeName = (name: string): boolean => /^[\p{L}\p{M}\p{Zs}'’-]{0,40}$/u.test(name);
+
+/**
  * In English and in Arabic. Null if nobody else in the clinic has their phone: then they know whose visit it is. Null also if a
  * mother has booked for her child, and the booking still has her name: she would read it as the patient's.
  */
@@ -170,7 +176,11 @@ function namesToTell(platform: Platform, clinicId: string, booking: Reservation)
   if (booker && booker.id !== patientId && hasNameOf(booking, booker)) return null;
   const file = patientRecords.find(platform, clinicId, patientId ?? perhapsOf);
   // A father may have booked for his son.
-  if (!file || !mayBeOf(booking, file)) return [booking.name, booking.nameAr];
+  if (!file || !mayBeOf(booking, file)) {
+    const isSafe =
+      patientsOf(platform, booking).length > 0 || [booking.name, booking.nameAr].every(isLikeName);
+    return isSafe ? [booking.name, booking.nameAr] : null;
+  }
   const isOnlyTheirs = patientsWithPhone(platform, clinicId, booking.mobilePhone).join() === file.id;
   return isOnlyTheirs ? null : [file.fullName, file.fullNameAr];
 }
