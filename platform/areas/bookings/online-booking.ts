@@ -16,6 +16,7 @@ import { day, orNull, readFields, text, wholeNumber } from "../../core/fields.ts
 import type { Platform } from "../../core/platform.ts";
 import { badRequest, Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
+import type { SqlValue } from "../../core/store.ts";
 import { countAttempt, prolongPause, secondsToWait } from "../../identity/attempts.ts";
 import { IS_AT_WORK } from "../../identity/people.ts";
 import { textDigest } from "../../identity/tokens.ts";
@@ -166,17 +167,27 @@ function hasTooManyUnseen(
   patientId: string | null,
 ): boolean {
   if (!settings.rateLimits) return false;
-  const unseen = store.all(
-    `select 1 from reservations
-     where unseenFrom = ? and clinicId = ? and createdAt > ? and createdAt <= ?
-       and (coalesce(patientId, bookedInPortalOf) is null) = ?`,
+  const aDayAgo = new Date(clock.now() - 24 * 60 * 60_000).toISOString();
+  const count = (which: string, ...values: SqlValue[]) =>
+    store.all(
+      `select 1 from reservations where ${which} and createdAt > ? and createdAt <= ?`,
+      ...values,
+      aDayAgo,
+      clock.iso(),
+    ).length;
+  const fromNetwork = count(
+    "unseenFrom = ? and clinicId = ? and (coalesce(patientId, bookedInPortalOf) is null) = ?",
     unseenFrom,
     clinicId,
-    new Date(clock.now() - 24 * 60 * 60_000).toISOString(),
-    clock.iso(),
     patientId === null,
   );
-  return unseen.length >= (patientId ? 60 : 20);
+  if (!patientId) return fromNetwork >= 20;
+  // Also those for their children. What is canceled takes no time, and nobody at the clinic looks at it.
+  const ofPatient = count(
+    "unseenFrom is not null and status <> 'canceled' and coalesce(bookedInPortalOf, patientId) = ?",
+    patientId,
+  );
+  return fromNetwork >= 60 || ofPatient >= 10;
 }
 
 /** By then somebody at the clinic may have looked at the bookings. */

@@ -136,6 +136,35 @@ test("after five bookings a patient has to wait ten minutes, and every try start
   expect((await book(15)).status).toBe(200);
 });
 
+test("one patient can't fill a dentist's diary: ten bookings a day have to be looked at first", async () => {
+  const { platform, patient, wish, as } = await openPortal({ rateLimits: true });
+  let count = 0;
+  const book = async (more = {}) => {
+    const number = count++;
+    // Otherwise the pause after five bookings would come first.
+    if (number % 5 === 0) platform.clock.advance(10 * 60_000);
+    const when = { dateKey: `2025-03-${11 + Math.floor(number / 10)}`, time: `${10 + (number % 10)}:00` };
+    const { status, body } = await patient("POST", path, { ...wish, ...when, ...more });
+    return status === 200 ? body.id : status;
+  };
+  const ids = [];
+  // Those for a child count too: they have no file until staff say whose they are.
+  for (let number = 0; number < 9; number++) ids.push(await book(number % 2 ? { note: "لابني" } : {}));
+  const last = { clientRef: "b10", dateKey: "2025-03-20", time: "10:00" };
+  ids.push(await book(last));
+  expect(ids).toEqual(Array(10).fill(expect.any(String)));
+  expect(await book()).toBe(429);
+  // The answer to the last one was lost.
+  expect(await book(last)).toBe(ids[9]);
+
+  await patient("POST", path, { op: "cancel", reservationId: ids[0] });
+  expect([await book(), await book()]).toEqual([expect.any(String), 429]);
+  await as("reception")("POST", `/api/staff/reservations/${ids[1]}/accept`);
+  expect([await book(), await book()]).toEqual([expect.any(String), 429]);
+  platform.clock.advance(DAY);
+  expect(await book()).toEqual(expect.any(String));
+});
+
 test("a patient can cancel until the visit begins, and gets no alert about it", async () => {
   const { patient, put, upcoming, alertsOf } = await openPortal();
   const cancel = async (reservationId: string) => {
