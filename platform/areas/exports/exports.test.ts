@@ -223,7 +223,9 @@ test("an archive can be had for a day after somebody last read from it, and not 
   expect(remove).not.toHaveBeenCalled();
   hours(1);
   expect(await statuses()).toEqual(["expired"]);
-  // Nobody has to ask for another one first: its gigabytes may be what fills the disk.
+  // Nobody has to ask for another one first: its gigabytes may be what fills the disk. They are gone even if the server is
+  // killed right after it has stored that.
+  vi.spyOn(platform.store, "afterwards").mockReturnValue();
   tidyUp();
   expect(remove).toHaveBeenCalled();
 });

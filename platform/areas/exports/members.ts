@@ -37,11 +37,9 @@ export const membersOf = ({ store }: Platform, jobId: string): MemberFiles =>
       .map(({ name, fileKey }) => [name, fileKey]),
   );
 
+/** The files go first: if the server dies in between, their records still lead the next tidying to what is left. */
 export function removeMembers(platform: Platform, jobId: string): void {
   const { store, files } = platform;
-  const fileKeys = [...membersOf(platform, jobId).values()];
+  for (const fileKey of membersOf(platform, jobId).values()) files.remove(fileKey);
   store.run("delete from exportMembers where jobId = ?", jobId);
-  store.afterwards(() => {
-    for (const fileKey of fileKeys) files.remove(fileKey);
-  });
 }

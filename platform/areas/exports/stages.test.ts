@@ -1,5 +1,5 @@
 import { createHash } from "node:crypto";
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { openClinic } from "../../clinic-fixture.ts";
 
 const stage = "/api/staff/import/v4-stage";
@@ -70,7 +70,10 @@ test("a stage and its files are gone a day after its last piece, or when the cli
   await put(object, 0, "text");
   const { fileKey = "" } = platform.store.get<{ fileKey: string }>("select fileKey from importMembers") ?? {};
   platform.clock.advance(24 * 60 * 60_000);
+  // As if the server were killed right after it has stored that the stage is gone.
+  const killed = vi.spyOn(platform.store, "afterwards").mockReturnValue();
   tidyUp();
+  killed.mockRestore();
   expect([stored(), platform.files.size(fileKey)]).toEqual([[], null]);
   await as("secondOwner")("POST", stage, { op: "open" });
   await as("secondOwner")("POST", stage, { op: "open" });

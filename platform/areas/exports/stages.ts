@@ -179,15 +179,14 @@ export function filesOfStage(call: Call<Staff>, stageId: unknown): MemberFiles {
 export const removeOldStages = (platform: Platform) =>
   removeStages(platform, "expiresAt <= ?", platform.clock.iso());
 
+/** The files go first, as in `removeMembers`. */
 function removeStages({ store, files }: Platform, condition: string, ...values: string[]): void {
   const ofStages = `stageId in (select id from importStages where ${condition})`;
   const members = store.all<{ fileKey: string }>(
     `select fileKey from importMembers where ${ofStages}`,
     ...values,
   );
+  for (const { fileKey } of members) files.remove(fileKey);
   store.run(`delete from importMembers where ${ofStages}`, ...values);
   store.run(`delete from importStages where ${condition}`, ...values);
-  store.afterwards(() => {
-    for (const { fileKey } of members) files.remove(fileKey);
-  });
 }
