@@ -93,15 +93,45 @@ test("a refusal that is there before the copy still counts", async () => {
   expect(verdictOf(read)).toEqual({ kind: "rows", cached: false });
 });
 
-test("the device may answer a screen's read with a copy at once", async () => {
+test("the device may answer a screen's read with a copy at once, but not what is printed next", async () => {
   let mayBeCopy = false;
-  getVisits.mockImplementationOnce(async () => {
+  const answer = async () => {
     mayBeCopy = accepts(currentRepainter(), "getVisits|p1");
     return [];
-  });
+  };
+  getVisits.mockImplementationOnce(answer).mockImplementationOnce(answer);
   await open();
   await expect.poll(() => verdictOf(read).kind).toBe("empty");
   expect(mayBeCopy).toBe(true);
+  await read.reload(true);
+  expect(mayBeCopy).toBe(false);
+});
+
+test("what is printed next shows the clinic's answer at once, whatever copies and older news come meanwhile", async () => {
+  await open();
+  asked[0]?.answer(visits("old"));
+  await isShown("old");
+  const isOnScreen = read.reload(true);
+  void read.reload();
+  asked[2]?.answerFromCopy(visits("copy"));
+  await isShown("copy");
+  announceRevalidated("getVisits|p1", { ok: true, value: visits("old") });
+  await isShown("old");
+  asked[1]?.answer(visits("fresh"));
+  await isOnScreen;
+  expect(shown()).toBe("fresh");
+
+  const isInVain = read.reload(true);
+  asked[3]?.answerFromCopy(visits("copy"));
+  await isInVain;
+  await settle();
+  expect(shown()).toBe("fresh");
+  const isTooOld = read.reload(true);
+  read.change(() => visits("changed"));
+  asked[4]?.answer(visits("from before the change"));
+  await isTooOld;
+  await settle();
+  expect(shown()).toBe("changed");
 });
 
 test("a failed read can be tried again, and a later failure leaves the answer on the screen", async () => {

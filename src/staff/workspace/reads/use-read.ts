@@ -3,6 +3,7 @@
 // as soon as the server is back, and every read when somebody comes back to the page. So screens need nothing of their own
 // for that, and must bear that all they read may be there anew at any time.
 import { startTransition, useCallback, useEffect, useRef, useState } from "react";
+import { flushSync } from "react-dom";
 import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import { onBackOnline } from "../../../data/offline/back-online.ts";
 import { READ_POLICY } from "../../../data/offline/read-policy.ts";
@@ -29,8 +30,11 @@ export type Read<Value> = {
   /** There is a question, but neither an answer nor a failure yet. */
   isLoading: boolean;
   signals: ReadSignals;
-  /** Reads again. What is shown stays until the answer comes; the promise then resolves, and never rejects. */
-  reload: () => Promise<void>;
+  /**
+   * Reads again. What is shown stays until the answer comes; the promise then resolves, and never rejects. With `isAtOnce` the
+   * clinic's answer is on the screen by then, for what is printed next, and this device's copy takes no part.
+   */
+  reload: (isAtOnce?: boolean) => Promise<void>;
   /** The same after a failure, which is no longer shown meanwhile. */
   retry: () => void;
   /**
@@ -70,6 +74,8 @@ type Turns = {
   isUnanswered: boolean;
   copiesFrom: number;
   ignoresNews: boolean;
+  /** The last one that had been begun when something was changed. */
+  changed: number;
   freshness: Freshness;
 };
 
@@ -107,6 +113,7 @@ export function onReloadScreen(reload: () => Promise<unknown>): () => void {
 
 const newTurns = (): Turns => ({
   ...{ asked: 0, shown: 0, refused: 0, back: 0, isUnanswered: false, copiesFrom: 0, ignoresNews: false },
+  changed: 0,
   freshness: createFreshness(),
 });
 
@@ -130,7 +137,8 @@ export function useRead<Value>(
 
   /** In a transition, so that drawing a long list does not hold up somebody who is typing. */
   const show = useCallback(
-    (next: Partial<State<Value>>) => startTransition(() => setState((last) => ({ ...last, ...next }))),
+    (next: Partial<State<Value>>, draw: (update: () => void) => void = startTransition) =>
+      draw(() => setState((last) => ({ ...last, ...next }))),
     [],
   );
 
@@ -149,36 +157,43 @@ export function useRead<Value>(
     },
   );
 
-  const reload = useCallback(async () => {
-    const { question, read } = latest.current;
-    if (question === null) return;
-    const now = turns.current;
-    const turn = ++now.asked;
-    now.freshness.noteAsked();
-    try {
-      const [answer, signals] = sampleReadSignals(() => asRepainter(read));
-      const value = await answer;
-      now.freshness.noteEnd(true);
-      if (now !== turns.current || turn < now.shown) return;
-      now.isUnanswered = signals.servedFromCache;
-      if (now.isUnanswered && turn <= now.back) void reload();
-      // This read began after the last change. If a copy answered it, the clinic is being asked too, and what is
-      // announced then is newer than the change.
-      now.ignoresNews = false;
-      const isRefused = signals.servedFromCache && turn <= now.refused;
-      const ended = isRefused ? { signals } : { signals, failure: null };
-      if (turn < now.copiesFrom && signals.servedFromCache) return show(ended);
-      Object.assign(now, { shown: turn, copiesFrom: 0 });
-      show({ ...ended, answer: { question, value } });
-    } catch (error) {
-      now.freshness.noteEnd(false);
-      if (now !== turns.current || turn !== now.asked) return;
-      show({ failure: { question, error } });
-      if (!isOfflineReadFailure(error)) return;
-      now.isUnanswered = true;
-      if (turn <= now.back) void reload();
-    }
-  }, [asRepainter, show]);
+  const reload = useCallback(
+    async (isAtOnce = false) => {
+      const draw = isAtOnce ? flushSync : startTransition;
+      const { question, read } = latest.current;
+      if (question === null) return;
+      const now = turns.current;
+      const turn = ++now.asked;
+      now.freshness.noteAsked();
+      try {
+        const [answer, signals] = sampleReadSignals(() => (isAtOnce ? read() : asRepainter(read)));
+        const value = await answer;
+        now.freshness.noteEnd(true);
+        // A copy or older news may have come meanwhile.
+        const isOvertaken = isAtOnce ? turn <= now.changed : turn < now.shown;
+        if (now !== turns.current || isOvertaken) return;
+        now.isUnanswered = signals.servedFromCache;
+        if (now.isUnanswered && turn <= now.back) void reload();
+        if (now.isUnanswered && isAtOnce) return;
+        // This read began after the last change. If a copy answered it, the clinic is being asked too, and what is
+        // announced then is newer than the change.
+        now.ignoresNews = false;
+        const isRefused = signals.servedFromCache && turn <= now.refused;
+        const ended = isRefused ? { signals } : { signals, failure: null };
+        if (turn < now.copiesFrom && signals.servedFromCache) return show(ended);
+        Object.assign(now, { shown: turn, copiesFrom: 0 });
+        show({ ...ended, answer: { question, value } }, draw);
+      } catch (error) {
+        now.freshness.noteEnd(false);
+        if (now !== turns.current || turn !== now.asked) return;
+        show({ failure: { question, error } }, draw);
+        if (!isOfflineReadFailure(error)) return;
+        now.isUnanswered = true;
+        if (turn <= now.back) void reload();
+      }
+    },
+    [asRepainter, show],
+  );
 
   const retry = useCallback(() => {
     setState((last) => (last.failure ? { ...last, failure: null } : last));
@@ -215,6 +230,7 @@ export function useRead<Value>(
       if (isLeft) return void copied.then(() => question !== null && reloadAnswersTo(question));
       const now = turns.current;
       Object.assign(now, { shown: now.asked + 1, copiesFrom: Number.POSITIVE_INFINITY, ignoresNews: true });
+      now.changed = now.asked;
       void copied.then(() => {
         now.copiesFrom = Math.min(now.copiesFrom, now.asked + 1);
       });
