@@ -134,3 +134,19 @@ export const anyObject: Reader<Record<string, unknown>> = (value) =>
   typeof value === "object" && value !== null && !Array.isArray(value)
     ? (value as Record<string, unknown>)
     : wrong();
+
+/** An object whose values are all of one kind, under any names. */
+export const mapOf =
+  <Value>(reader: Reader<Value>): Reader<Record<string, Value>> =>
+  (value) =>
+    Object.fromEntries(Object.entries(anyObject(value)).map(([name, each]) => [name, reader(each)]));
+
+const LONGEST_JSON = 100_000;
+
+/** What the reader accepts, exactly as it came: also with fields that only the client knows. */
+export const keptWhole =
+  <Value>(reader: Reader<Value>): Reader<Value> =>
+  (value) => {
+    reader(value);
+    return (JSON.stringify(value) ?? "").length <= LONGEST_JSON ? (value as Value) : wrong();
+  };

@@ -517,10 +517,10 @@ test("lost files are in their places before the records are stored, and gone aga
 
 test("whatever staff can send comes back: what no archive could hold is refused when it is sent", async () => {
   const clinic = openClinic();
-  const path = `/api/staff/patients/${putPatient(clinic.platform)}/baseline`;
+  const path = `/api/staff/patients/${putPatient(clinic.platform)}/annotations`;
   const send = async (levels: number) => {
-    const specialty = { endo: JSON.parse("[".repeat(levels) + "]".repeat(levels)) };
-    return (await clinic.as("dentist")("PATCH", path, { specialty })).status;
+    const visitFrom = JSON.parse("[".repeat(levels) + "]".repeat(levels));
+    return (await clinic.as("dentist")("POST", path, { body: "Recall", visitFrom })).status;
   };
   expect([await send(50), await send(1500)]).toEqual([200, 400]);
   const archive = await archiveOf(clinic);

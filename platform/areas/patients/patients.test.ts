@@ -165,6 +165,18 @@ test("the history sheet keeps fields that are not sent, and replaces an examinat
   expect((await as("reception")("GET", path)).body).toEqual(changed.body);
 });
 
+test("an examination that no chart could show is refused, and one that only another version knows is kept", async () => {
+  const { as, platform } = openClinic();
+  const path = `/api/staff/patients/${putPatient(platform)}/baseline`;
+  const send = (specialty: unknown) => as("dentist")("PATCH", path, { specialty });
+  const unknown = { "": {}, sleep: { "": "Snores", apnoea: "" } };
+  expect((await send(unknown)).body.specialty).toEqual(unknown);
+  for (const wrong of [{ ortho: null }, { ortho: "mild" }, { ortho: { overjet: null } }, { ortho: [] }, []]) {
+    expect([wrong, (await send(wrong)).status]).toEqual([wrong, 400]);
+  }
+  expect((await as("dentist")("GET", path)).body.specialty).toEqual(unknown);
+});
+
 test("the reception adds and corrects entries of the history, but can't clear one or turn an allergy into none", async () => {
   const { as, platform } = openClinic();
   const patientId = putPatient(platform);

@@ -17,12 +17,12 @@ import { finance as arabic } from "../../../src/staff/workspace/dictionary/ar/fi
 import { finance as english } from "../../../src/staff/workspace/dictionary/en/finance.ts";
 import { askedSpan } from "../../core/clinic-time.ts";
 import {
-  anyObject,
   filledText,
   finiteNumber,
   instant,
   limitIn,
   listOf,
+  mapOf,
   oneOf,
   optional,
   orNull,
@@ -141,13 +141,13 @@ const narrative = {
   socialHistory: passage,
 };
 
-/** Only the client knows what the specialty examinations hold. It sends them whole, even for one change. */
+/** Only the client knows the specialty examinations and their fields. It sends them whole, even for one change. */
 const historySheet = {
   ...narrative,
   investigations: passage,
   treatment: passage,
   management: passage,
-  specialty: orNull(anyObject as Reader<NonNullable<Baseline["specialty"]>>),
+  specialty: orNull(mapOf(mapOf(text()))),
   specialtyOn: orNull(listOf(text(200))),
 };
 
