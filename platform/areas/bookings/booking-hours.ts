@@ -13,6 +13,7 @@ import { clinicZone } from "../../core/clinic-time.ts";
 import { readClinicValue, writeClinicValue } from "../../core/clinic-values.ts";
 import {
   anyObject,
+  keptWhole,
   listOf,
   oneOf,
   optional,
@@ -111,7 +112,7 @@ const openDay: Reader<unknown> = (value) => {
 };
 
 /** Kept as they came, with any further fields but `lastOpen`. Weekdays that aren't named stay as they are. */
-const hours: Reader<SentHours> = (value) => {
+const hours: Reader<SentHours> = keptWhole((value) => {
   const { days, slotMinutes, seen } = anyObject(value);
   const week = anyObject(days);
   for (const day of WEEKDAYS) {
@@ -121,7 +122,7 @@ const hours: Reader<SentHours> = (value) => {
   orNull(oneOf(...SLOT_LENGTHS))(slotMinutes);
   orNull(anyObject)(seen);
   return value as SentHours;
-};
+});
 
 type SentHours = Partial<BookingHours> & { days: Partial<BookingHours["days"]>; seen?: object };
 
@@ -163,7 +164,10 @@ function saveAvailability({ platform, who, body }: Call<Staff>): BookingAvailabi
     const shown = { ...there.days, slotMinutes: there.slotMinutes ?? DEFAULT_WEEK.slotMinutes };
     besideUnseen({ seen }, shown, { ...days, slotMinutes }, [], () => before);
     const week = { ...there.days, ...days };
-    return { ...there, ...sent, days: week, lastOpen: lastOpenOf(week, there) };
+    const bookingHours = { ...there, ...sent, days: week, lastOpen: lastOpenOf(week, there) };
+    // Fields that only other clients know stay. Each save may add more.
+    readFields({ bookingHours }, { bookingHours: keptWhole(anyObject) });
+    return bookingHours;
   };
   if (given.bookingHours) {
     writeClinicValue(platform, clinicId, "bookingHours", put(clinics, given.bookingHours));

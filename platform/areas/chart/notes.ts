@@ -2,7 +2,17 @@
 import { HIGHLIGHTED } from "../../../src/data/clinic-data/note-visibility.ts";
 import { NOTE_VISIBILITIES, type Note } from "../../../src/data/records/chart.ts";
 import { yearBefore } from "../../core/clinic-time.ts";
-import { flag, listOf, oneOf, optional, readFields, readGiven, writtenText } from "../../core/fields.ts";
+import {
+  flag,
+  keptWhole,
+  listOf,
+  oneOf,
+  optional,
+  type Reader,
+  readFields,
+  readGiven,
+  writtenText,
+} from "../../core/fields.ts";
 import type { Area } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
 import { notFound, Refusal } from "../../core/refusal.ts";
@@ -66,6 +76,8 @@ export const notes: Area = {
 };
 
 const visibility = oneOf(...NOTE_VISIBILITIES);
+/** Only the client knows what it says of a visit. */
+const visit: Reader<string> = (value) => JSON.stringify(keptWhole((any) => any)(value) ?? null);
 
 /** The notes that the caller may see and has not hidden. */
 const SEEN = `
@@ -125,6 +137,8 @@ function writeNote(call: Call<Staff, "/api/staff/patients/:id/annotations">): st
     visibility: optional(visibility, "private" as const),
     forReception: optional(flag, false),
     sharedWith: optional(listOf(oneOf(...people.map((seat) => seat.id))), [] as string[]),
+    visitFrom: visit,
+    visitTo: visit,
   });
   const id = noteRecords.add(call, {
     ...note,
@@ -132,8 +146,6 @@ function writeNote(call: Call<Staff, "/api/staff/patients/:id/annotations">): st
     authorId: who.seatId,
     authorName: nameOfSeat(platform, who.seatId),
     createdAt: platform.clock.iso(),
-    visitFrom: JSON.stringify(body.visitFrom ?? null),
-    visitTo: JSON.stringify(body.visitTo ?? null),
   });
   if (note.forReception || note.sharedWith.length > 0) {
     raiseAlert(platform, who.clinicId, who.seatId, {

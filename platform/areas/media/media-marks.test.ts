@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import type { MarkShape, MediaAnnotation } from "../../../src/data/records/media.ts";
 import { openClinic } from "../../clinic-fixture.ts";
 import { putPatient, putPhoto } from "../../records-fixture.ts";
+import { clinics } from "../../seed/people.ts";
 
 const arrow = { kind: "arrow", color: "cta", w: 0.006, from: [0.1, 0.30000000000000004], to: [1 / 3, 0.5] };
 const label = { kind: "text", color: "ink", w: 0.003, x: 0, y: 1, text: " تسوّس ", size: 0.025 };
@@ -16,7 +17,7 @@ function openPhoto() {
     (await as("reception")("POST", path, { shapes, ...more })).body;
   const shapes = async (): Promise<MarkShape[]> =>
     (await as("dentist")("GET", path)).body.map(({ shape }: MediaAnnotation) => shape);
-  return { as, patientId, mediaId, photo, path, draw, shapes };
+  return { as, platform, patientId, mediaId, photo, path, draw, shapes };
 }
 
 test("marks are stored as they were drawn, in their order, and once for each batch", async () => {
@@ -60,12 +61,32 @@ test("a batch with anything that can't be drawn is refused", async () => {
       { ...circle, cy: -0.1 },
       { ...label, text: "x".repeat(301) },
       { ...label, size: "large" },
+      { ...arrow, more: "x".repeat(100_000) },
     ].map((mark) => [arrow, mark]),
   ]) {
     expect([wrong, (await dentist("POST", path, { shapes: wrong })).status]).toEqual([wrong, 400]);
   }
   expect(await shapes()).toEqual([]);
   expect((await dentist("POST", path, { shapes: [stroke, circle] })).status).toBe(200);
+});
+
+test("a picture takes no more marks than a server can open at once, and shows no more of those from before", async () => {
+  const { as, platform, path, mediaId, draw, shapes } = openPhoto();
+  const put = (id: string, mebibytes: number) => {
+    const shape = { ...arrow, more: "x".repeat(mebibytes * 2 ** 20) };
+    const createdAt = platform.clock.iso();
+    platform.store.insert("mediaMarks", { id, mediaId, clinicId: clinics.nakhla.id, createdAt, shape });
+  };
+  const large = expect.objectContaining(arrow);
+  put("first", 9);
+  await draw([label]);
+  put("from before", 2);
+  expect(await shapes()).toEqual([large, label]);
+  const refused = await as("reception")("POST", path, { shapes: [arrow] });
+  expect(refused).toMatchObject({ status: 409, body: { messageEn: expect.stringContaining("too many") } });
+  await as("reception")("DELETE", "/api/staff/media-annotations/first");
+  await draw([arrow]);
+  expect(await shapes()).toEqual([label, large, arrow]);
 });
 
 test("dentists can show marks to the patient, on images that the patient sees", async () => {

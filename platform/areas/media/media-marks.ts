@@ -11,6 +11,7 @@ import {
   anyObject,
   finiteNumber,
   flag,
+  keptWhole,
   listOf,
   oneOf,
   type Reader,
@@ -18,6 +19,7 @@ import {
   readFields,
   text,
 } from "../../core/fields.ts";
+import { MEBIBYTE } from "../../core/file-kinds.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
 import { Refusal } from "../../core/refusal.ts";
@@ -60,9 +62,22 @@ export const mediaMarks: Area = {
   },
 };
 
+/** On one image. With more of them, opening it would take up the whole server's memory. */
+const MAX_MARKS_BYTES = 10 * MEBIBYTE;
+
+/** Each mark's id, with the bytes of all marks up to it. Besides its shape, each has some 200 for ids, time and names. */
+const SIZES = `
+  select id, sum(200 + octet_length(shape)) over (order by createdAt, rowid) as bytes
+  from mediaMarks where mediaId = ? and archivedAt is null`;
+
 /** In the order in which they were drawn, so that later ones lie on top. */
 const marksOn = (platform: Platform, mediaId: string): MediaAnnotation[] =>
-  marks.list(platform, "where mediaId = ? and archivedAt is null order by createdAt, rowid", mediaId);
+  marks.list(
+    platform,
+    `where id in (select id from (${SIZES}) where bytes <= ?) order by createdAt, rowid`,
+    mediaId,
+    MAX_MARKS_BYTES,
+  );
 
 /** The shapes drawn on the image, for the staff or for its patient; undefined when there are none. */
 export function shapesOn(
@@ -86,13 +101,12 @@ const fieldsOf = {
   text: { x: fraction, y: fraction, text: text(LONGEST_MARK), size: fraction },
 };
 
-/** Kept exactly as drawn. */
-const shape: Reader<MarkShape> = (value) => {
+const shape: Reader<MarkShape> = keptWhole((value) => {
   const drawn = anyObject(value);
   const kind = oneOf(...MARK_KINDS)(drawn.kind);
   readFields(drawn, { color: oneOf(...MARK_INKS), w: fraction, ...fieldsOf[kind] });
   return drawn as MarkShape;
-};
+});
 
 /** Answers the id of the batch. */
 function addMarks(call: Call<Staff, "/api/staff/media/:id/annotations">): string {
@@ -100,6 +114,14 @@ function addMarks(call: Call<Staff, "/api/staff/media/:id/annotations">): string
   const { shapes } = readFields(call.body, { shapes: listOf(shape, 1, MAX_NEW_MARKS) });
   const batch = { mediaId, batchId: crypto.randomUUID(), createdAt: call.platform.clock.iso() };
   for (const shape of shapes) marks.add(call, { ...batch, shape });
+  const { bytes = 0 } =
+    call.platform.store.get<{ bytes: number }>(`select max(bytes) as bytes from (${SIZES})`, mediaId) ?? {};
+  if (bytes > MAX_MARKS_BYTES) {
+    throw new Refusal(409, "too_many_marks", {
+      messageAr: "لم تُحفظ العلامات، فعلى هذه الصورة علامات كثيرة. احذف بعضها أولاً.",
+      messageEn: "These marks were not saved: the picture has too many. Delete some first.",
+    });
+  }
   return batch.batchId;
 }
 

@@ -1,7 +1,16 @@
 // The clinic's brand: its editors read and change it, and stage changes that visitors don't see yet.
 import type { BrandDraft, SiteBrand } from "../../../src/data/records/site.ts";
 import { MAX_APP_GALLERY } from "../../../src/data/tables/site-limits.ts";
-import { anyObject, filledText, listOf, optional, orNull, readFields, readGiven } from "../../core/fields.ts";
+import {
+  anyObject,
+  filledText,
+  keptWhole,
+  listOf,
+  optional,
+  orNull,
+  readFields,
+  readGiven,
+} from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import type { Call } from "../../core/route.ts";
 import { besideUnseen } from "../../core/seen-texts.ts";
@@ -179,7 +188,7 @@ function stage(call: Call<Staff>): { draft: BrandDraft | null } {
   const { platform, who, body, isRepeated } = call;
   if (isRepeated) return draftOf(call);
   const { clinicId } = who;
-  const sent = readFields(body, { draft: anyObject }).draft;
+  const sent = readFields(body, { draft: keptWhole(anyObject) }).draft;
   const draft = { ...sent, ...readGiven(sent, gallery) };
   for (const id of draft.app_gallery ?? []) recordSitePicture(platform, clinicId, id);
   const before = brandDraftOf(platform, clinicId);
