@@ -63,10 +63,13 @@ export function besideServer<Task, Result>(script: URL, restMs = REST_MS): Besid
 }
 
 /** A thread for each name, for work that may take long and must not keep that of others waiting. */
-export function besideOthers<Task, Result>(script: URL): (name: string) => Beside<Task, Result> {
+export function besideOthers<Task, Result>(
+  script: URL,
+  restMs = REST_MS,
+): (name: string) => Beside<Task, Result> {
   const threads = new Map<string, Beside<Task, Result>>();
   return (name) => {
-    const thread = threads.get(name) ?? besideServer<Task, Result>(script);
+    const thread = threads.get(name) ?? besideServer<Task, Result>(script, restMs);
     threads.set(name, thread);
     return thread;
   };

@@ -213,6 +213,22 @@ test("of a large album the newest pictures are shown, and what a document can't 
   for (const name of ["The oldest · WebP", "Damaged · WebP", "Report · PDF"]) expect(others).toContain(name);
 });
 
+test("a very long profile keeps no other clinic waiting for its own", async () => {
+  const { platform, patientId, as, exportFile } = openFile();
+  putVisit(platform, patientId, { notes: "كلام ".repeat(300_000) });
+  const path = `/api/staff/patients/${putPatient(platform, { clinicId: clinics.dhifaf.id })}/profile-docx`;
+  const exportElsewhere = () => as("secondOwner")("POST", path, { sections: ["visits"], lang: "en" });
+  // The first one also waits for its thread to start.
+  expect((await exportElsewhere()).status).toBe(200);
+
+  const made: string[] = [];
+  await Promise.all([
+    exportFile(["visits"]).then(() => made.push("the long one")),
+    exportElsewhere().then(() => made.push("the other clinic's")),
+  ]);
+  expect(made).toEqual(["the other clinic's", "the long one"]);
+});
+
 test("no pictures are made for somebody who has gone", async () => {
   const { exportFile, putPicture } = openFile();
   putPicture(webp);

@@ -7,7 +7,7 @@ import { listOf, oneOf, readFields } from "../../core/fields.ts";
 import type { Area } from "../../core/platform.ts";
 import { badRequest } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
-import { besideServer } from "../../core/side-thread.ts";
+import { besideOthers } from "../../core/side-thread.ts";
 import { nameInFile } from "../patients/name-in-file.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { readAlbum } from "./album.ts";
@@ -22,13 +22,10 @@ export const profileDocument: Area = {
   },
 };
 
-const makeDocument = besideServer<ProfileText, ArrayBuffer>(new URL("./profile-thread.ts", import.meta.url));
+const threadOf = besideOthers<ProfileText, ArrayBuffer>(new URL("./profile-thread.ts", import.meta.url));
 
 /** The longer side of a patient's picture, in pixels: on paper, finer than anybody sees. */
 const LONGEST = 1200;
-
-/** One that can't be read is listed. */
-const makeSmall = (picture: Uint8Array) => smallPicture({ picture, longest: LONGEST, type: "jpg" });
 
 async function makeProfile(call: Call<Staff, typeof PATH>): Promise<Response> {
   const { sections, lang } = readFields(call.body, {
@@ -38,7 +35,11 @@ async function makeProfile(call: Call<Staff, typeof PATH>): Promise<Response> {
   const chosen = [...new Set(sections)];
   if (chosen.length === 0) throw badRequest("sections");
   const file = openFile(call, lang);
+  const { clinicId } = call.who;
+  /** One that can't be read is listed. */
+  const makeSmall = (picture: Uint8Array) =>
+    smallPicture(clinicId, { picture, longest: LONGEST, type: "jpg" });
   const album = chosen.includes("media") ? await readAlbum(file, makeSmall) : [];
-  const document = await makeDocument(await readProfile(file, chosen, album));
+  const document = await threadOf(clinicId)(await readProfile(file, chosen, album));
   return sendDocument(document, `Patient profile ${nameInFile(file.patient)}`, "docx");
 }

@@ -35,7 +35,7 @@ async function drawn(platform: Platform, clinicId: string, mediaId: string): Pro
   if (!isOwn || files.size(mediaId) === null) return null;
   // Phones would paint black what is clear. On papers a logo stands on white too.
   const task = { picture: files.read(mediaId), longest: SIDE, type: "png", isOnWhite: true } as const;
-  const icon = smallPicture(task);
+  const icon = smallPicture(clinicId, task);
   known.set(clinicId, { mediaId, icon });
   // Perhaps it only took too long.
   if (!(await icon)) known.delete(clinicId);

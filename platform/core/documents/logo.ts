@@ -32,10 +32,12 @@ export async function readLogo(platform: Platform, clinicId: string, mediaId: st
     const clean = cleanPicture(bytes);
     return clean && { type: format === "png" ? "png" : "jpg", bytes: clean, width, height };
   }
-  const small = smallPicture({ picture: bytes, longest: LONGEST, type: "png" }).then(
+  const small = smallPicture(clinicId, { picture: bytes, longest: LONGEST, type: "png" }).then(
     (picture) => picture && { ...picture, type: "png" as const },
   );
   remember(upload.key, small);
+  // Perhaps it only took too long.
+  if (!(await small)) smallLogos.delete(upload.key);
   return small;
 }
 

@@ -4,7 +4,7 @@ import { smallPicture } from "./small-picture.ts";
 
 /** One pixel. */
 const webp = Buffer.from("UklGRhoAAABXRUJQVlA4TA0AAAAvAAAAEAcQERGIiP4HAA==", "base64");
-const makeSmall = (picture: Uint8Array) => smallPicture({ picture, longest: 1200, type: "jpg" });
+const makeSmall = (picture: Uint8Array) => smallPicture("a clinic", { picture, longest: 1200, type: "jpg" });
 
 test("a photo stands upright in the document, however the phone was held", async () => {
   expect(await makeSmall(photo)).toMatchObject({ width: 600, height: 380 });
@@ -19,4 +19,24 @@ test("a small file whose picture would fill the memory is not unpacked", async (
   expect(await makeSmall(Buffer.concat([webp.subarray(0, 12), picture]))).toBeNull();
   expect(await makeSmall(Buffer.concat([webp.subarray(0, 12), whole, picture]))).toBeNull();
   expect(await makeSmall(Buffer.concat([webp.subarray(0, 12), whole, webp.subarray(12)]))).not.toBeNull();
+});
+
+test("a picture that takes far too long is given up, and only its own clinic's papers wait for it", async () => {
+  const side = 5000;
+  const picture = Buffer.alloc(54 + side * side * 3);
+  picture.write("BM");
+  for (const [place, number] of [
+    [10, 54],
+    [14, 40],
+    [18, side],
+    [22, side],
+    [26, 1 | (24 << 16)],
+  ] as const)
+    picture.writeUInt32LE(number, place);
+  const slow = smallPicture("one clinic", { picture, longest: side - 1, type: "png", isOnWhite: true });
+  const first = await Promise.race([
+    slow.then(() => "the slow one"),
+    makeSmall(photo).then(() => "the other"),
+  ]);
+  expect([first, await slow]).toEqual(["the other", null]);
 });

@@ -1,6 +1,5 @@
 // Makes a picture small enough for a document, and of a kind that PDF and Word files can show: they know no WebP.
-
-import { besideServer } from "../side-thread.ts";
+import { besideOthers } from "../side-thread.ts";
 import type { Size } from "./picture-size.ts";
 
 export type Picture = Size & { bytes: Uint8Array };
@@ -15,7 +14,24 @@ export type PictureTask = {
   isOnWhite?: boolean;
 };
 
-const doBeside = besideServer<PictureTask, Picture | null>(new URL("./picture-thread.ts", import.meta.url));
+/** After a large picture a thread holds half a gigabyte, and there may be one for each clinic. */
+const REST_MS = 5000;
+/** A large photo takes a second. */
+const LIMIT_MS = 5000;
+
+const threadOf = besideOthers<PictureTask, Picture | null>(
+  new URL("./picture-thread.ts", import.meta.url),
+  REST_MS,
+);
 
 /** Null for a picture that can't be read, and for one that takes too long. */
-export const smallPicture = (task: PictureTask): Promise<Picture | null> => doBeside(task).catch(() => null);
+export async function smallPicture(clinicId: string, task: PictureTask): Promise<Picture | null> {
+  const makeSmall = threadOf(clinicId);
+  try {
+    // On a busy machine the thread may take long to start. That doesn't count.
+    await makeSmall({ ...task, picture: new Uint8Array() });
+    return await makeSmall(task, LIMIT_MS);
+  } catch {
+    return null;
+  }
+}

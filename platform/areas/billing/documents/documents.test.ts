@@ -3,9 +3,9 @@ import { openClinic, origin, type Person } from "../../../clinic-fixture.ts";
 import { writeClinicValue } from "../../../core/clinic-values.ts";
 import { readDocx, readPdf } from "../../../core/documents/documents-fixture.ts";
 import { keepFile } from "../../../core/uploads.ts";
-import { putPatient, putVisit } from "../../../records-fixture.ts";
+import { putItem, putPatient, putVisit } from "../../../records-fixture.ts";
 import { clinics } from "../../../seed/people.ts";
-import { makeDocument } from "./documents.ts";
+import { threadOf } from "./documents.ts";
 import type { InvoiceText } from "./invoice-text.ts";
 
 type Item = { kind: "procedure" | "drug"; name: string; cost: number };
@@ -134,9 +134,30 @@ test("the platform goes on answering others while a document is made", async () 
   expect(turns).toBeGreaterThan(1000);
 });
 
+test("a very long invoice keeps no other clinic waiting for its own", async () => {
+  const { platform, invoice, download } = await openBilledVisit([drug]);
+  const { id: clinicId } = clinics.dhifaf;
+  const patientId = putPatient(platform, { clinicId });
+  const visitId = putVisit(platform, patientId, { clinicId, invoiceNo: 1 });
+  const elsewhere = {
+    person: "secondOwner",
+    of: `/api/staff/patients/${patientId}/invoices/${visitId}`,
+  } as const;
+  // The first one also waits for its thread to start.
+  expect((await download("pdf", "en", elsewhere)).status).toBe(200);
+  putItem(platform, invoice.split("/").at(-1) ?? "", { name: "x".repeat(100_000) });
+
+  const made: string[] = [];
+  await Promise.all([
+    download("pdf", "en").then(() => made.push("the long one")),
+    download("pdf", "en", elsewhere).then(() => made.push("the other clinic's")),
+  ]);
+  expect(made).toEqual(["the other clinic's", "the long one"]);
+});
+
 test("after a document that can't be made, others still are", async () => {
   const { download } = await openBilledVisit([drug]);
-  const broken = makeDocument({ format: "pdf", invoice: {} as InvoiceText });
+  const broken = threadOf(clinics.nakhla.id)({ format: "pdf", invoice: {} as InvoiceText });
   const next = download("docx", "en");
   await expect(broken).rejects.toThrow(TypeError);
   expect((await next).status).toBe(200);

@@ -4,13 +4,13 @@ import { type DocumentFormat, sendDocument } from "../../../core/documents/send-
 import { oneOf, readFields } from "../../../core/fields.ts";
 import type { Area } from "../../../core/platform.ts";
 import type { Call } from "../../../core/route.ts";
-import { besideServer } from "../../../core/side-thread.ts";
+import { besideOthers } from "../../../core/side-thread.ts";
 import { type Staff, staffRoutes } from "../../staff/staff-access.ts";
 import type { DocumentTask } from "./document-thread.ts";
 import { hasTemplate, inOwnLayout } from "./invoice-template.ts";
 import { readInvoice } from "./invoice-text.ts";
 
-export const makeDocument = besideServer<DocumentTask, Uint8Array<ArrayBuffer>>(
+export const threadOf = besideOthers<DocumentTask, Uint8Array<ArrayBuffer>>(
   new URL("./document-thread.ts", import.meta.url),
 );
 
@@ -39,7 +39,7 @@ async function answer(
   const own = hasOwn ? await inOwnLayout(platform, who.clinicId, invoice) : null;
   const source = own ? "template" : hasOwn ? "template-fallback" : "built-in";
   return sendDocument(
-    own ?? (await makeDocument({ format, invoice })),
+    own ?? (await threadOf(who.clinicId)({ format, invoice })),
     `Invoice ${invoice.mark} ${invoice.latinName}`,
     format,
     { "x-invoice-doc-source": source },
