@@ -1,5 +1,6 @@
 // The clinic's names, address and contacts as they stand at the head of its printed papers.
 import type { PrintHeader, PrintHeaderForm } from "../../../src/data/records/billing.ts";
+import { followPhone, isSamePhone } from "../../../src/data/tables/phones.ts";
 import { readClinicValue, writeClinicValue } from "../../core/clinic-values.ts";
 import { type Fields, optional, type Reader, readFields, trimmedText } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
@@ -51,28 +52,37 @@ export function printHeaderOf(platform: Platform, clinicId: string): PrintHeader
   };
 }
 
-/** A name that the papers had before the clinic took the same one. `beside`: what the clinic was called then. */
-type OwnNames = Partial<Record<"name" | "nameAr", { own: string; beside: string }>>;
+/** What stands on the clinic's site and on its papers. */
+type ClinicTexts = Pick<PrintHeaderForm, "name" | "nameAr" | "phone" | "email" | "addressEn" | "addressAr">;
+
+/** A text that the papers had before the clinic took the same one. `beside`: what the clinic had then. */
+type OwnTexts = Partial<Record<keyof ClinicTexts, { own: string; beside: string }>>;
 
 /**
- * Papers with the clinic's name get the new one. Those with a name of their own keep it, also when the clinic takes that name
- * and gives it back.
+ * Papers with the clinic's name, phone number, e-mail or address get the new one. Those with a text of their own keep it, also
+ * when the clinic takes that text and gives it back.
  */
 export function renameOnPapers(
   platform: Platform,
   clinicId: string,
-  before: Pick<PrintHeaderForm, "name" | "nameAr">,
+  before: Partial<ClinicTexts>,
   after: typeof before,
 ): void {
   const header = readClinicValue<Partial<PrintHeaderForm>>(platform, clinicId, "printHeader", {});
-  const names = readClinicValue<OwnNames>(platform, clinicId, "ownNamesOfPapers", {});
-  for (const field of ["name", "nameAr"] as const) {
-    const [from, to, earlier] = [before[field], after[field], names[field]];
-    const isGivenBack = earlier?.own === from && earlier.beside === to;
-    if (isGivenBack) delete names[field];
-    else if (header[field] === from) header[field] = to;
-    else if (header[field] === to) names[field] = { own: to, beside: from };
+  const texts = readClinicValue<OwnTexts>(platform, clinicId, "ownNamesOfPapers", {});
+  for (const field of Object.keys(after) as (keyof ClinicTexts)[]) {
+    const [from, to] = [inOneLine(before[field]), inOneLine(after[field])];
+    if (from === to) continue;
+    const isPhone = field === "phone";
+    const [onPapers = "", earlier] = [header[field], texts[field]];
+    const isOnPapers = (text: string) => onPapers === text || (isPhone && isSamePhone(onPapers, text));
+    if (earlier?.own === from && earlier.beside === to) delete texts[field];
+    else if (from && isOnPapers(from)) header[field] = isPhone ? followPhone(onPapers, from, to) : to;
+    else if (isOnPapers(to)) texts[field] = { own: to, beside: from };
   }
   writeClinicValue(platform, clinicId, "printHeader", header);
-  writeClinicValue(platform, clinicId, "ownNamesOfPapers", names);
+  writeClinicValue(platform, clinicId, "ownNamesOfPapers", texts);
 }
+
+/** The site's address may have several lines. */
+const inOneLine = (text = "") => text.replace(/\s*\n\s*/g, " ");

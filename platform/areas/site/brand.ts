@@ -15,6 +15,7 @@ import type { Area, Platform } from "../../core/platform.ts";
 import type { Call } from "../../core/route.ts";
 import { besideUnseen } from "../../core/seen-texts.ts";
 import { replaceFiles } from "../../core/uploads.ts";
+import { renameOnPapers } from "../clinic/print-header.ts";
 import { changesOf, journal } from "../staff/activity.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { brandTexts } from "./brand-form.ts";
@@ -99,6 +100,7 @@ function readPictures(
 function storeBrand(platform: Platform, clinicId: string, changes: Partial<Brand>): void {
   const { nameEn, nameAr, city, cityAr, phone, logoMediaId, iconMedia, ...texts } = changes;
   const { store } = platform;
+  const before = siteBrandOf(platform, clinicId);
   if (nameEn !== undefined || nameAr !== undefined) {
     renameClinic(platform, clinicId, {
       ...(nameEn !== undefined && { name: nameEn }),
@@ -118,7 +120,15 @@ function storeBrand(platform: Platform, clinicId: string, changes: Partial<Brand
   if (logoMediaId !== undefined) setLogo(platform, clinicId, logoMediaId);
   if (iconMedia) setAppIcons(platform, clinicId, iconMedia);
   if (Object.keys(texts).length > 0) changeBrandTexts(platform, clinicId, texts as Partial<BrandTexts>);
+  renameOnPapers(platform, clinicId, contactsOf(before), contactsOf({ ...before, ...changes }));
 }
+
+const contactsOf = ({ phone, email, addressEn, addressAr }: Brand) => ({
+  phone,
+  email,
+  addressEn,
+  addressAr,
+});
 
 /** Does the write, and keeps how the brand stands after it for the version history. */
 export function keepBrandVersion({ platform, who }: Writer, write: () => void): void {
