@@ -24,7 +24,7 @@ export type Journaled = {
   idColumn?: string;
   /** Columns with what people call it, in English and in Arabic. */
   names?: readonly [string, string];
-  /** Column that says how many. */
+  /** Column that says how many, as the record is after the write. */
   count?: string;
   /** Columns whose values the log tells, by their names there. */
   tells?: Partial<Record<ActivityField, string>>;
@@ -285,9 +285,19 @@ export const room: Journaled = {
   ...each("room."),
 };
 
+/** What an entry of the day is about. `person` and `thing` are the columns with its name. */
+const reserved = (person: string, thing: string) => `case kind
+    when 'room' then (select ${thing} from clinicRooms where id = roomId)
+    when 'assistant' then (select ${person} from seats where id = staffId)
+    else (select ${thing} from inventoryItems where id = itemId) end`;
+
 export const dayEntry: Journaled = {
   table: "scheduleEntries",
+  // Whoever isn't on the clinic's lists is typed as the subject.
+  columns: `*, coalesce(${reserved("fullName", "name")}, subject) as reserved,
+    ${reserved("fullNameAr", "nameAr")} as reservedAr`,
   entityType: "day_entry",
+  names: ["reserved", "reservedAr"],
   made: "room.day_add",
   changed: "room.day_edit",
   removed: "room.day_remove",
@@ -303,10 +313,12 @@ export const stockItem: Journaled = {
 
 export const stockUse: Journaled = {
   table: "inventoryUsage",
-  columns: "*, (select nameAr from inventoryItems where id = itemId) as itemNameAr",
+  // Less is deducted than was reported if the stock had less, and nothing of a device.
+  columns: `*, (select nameAr from inventoryItems where id = itemId) as itemNameAr,
+    coalesce(appliedUnits, units) as counted`,
   entityType: "stock_use",
   names: ["itemName", "itemNameAr"],
-  count: "units",
+  count: "counted",
   made: "stock.use_report",
   changed: ({ status }) => (status === "confirmed" ? "stock.use_confirm" : "stock.use_dismiss"),
 };

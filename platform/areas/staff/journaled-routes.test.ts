@@ -63,6 +63,7 @@ const problem = { status: "problem" };
 const phone = { mobilePhone: "07809999999" };
 const gloves = { name: "Gloves", nameAr: "قفازات", quantity: 10 };
 const glove = { ...gloves, kind: "material", unitPriceIqd: 500 };
+const startsAt = "2025-03-09T09:00:00.000Z";
 const note = { body: "Comes late", visibility: "shared" };
 const secret = { ...note, visibility: "private", clientRef: "once" };
 
@@ -115,6 +116,55 @@ test.each<[what: string, sent: Sent[], told: Entry[]]>([
       { ...change("stock.edit", "quantity", 10, 8), ref: "قفازات · Gloves" },
       { action: "stock.use_report", ref: "قفازات · Gloves · ×2" },
       { action: "stock.use_confirm", ref: "قفازات · Gloves · ×2" },
+    ],
+  ],
+  [
+    "what was really taken out of the stock: all that was left, and nothing of a device",
+    [
+      ["reception POST inventory", gloves],
+      ["dentist POST inventory/usage", { itemId: ":made", units: 12 }],
+      ["reception PATCH inventory/usage/:made", { action: "confirm" }],
+      ["dentist POST inventory/usage", { itemId: ":first", units: 3 }],
+      ["reception PATCH inventory/usage/:made", { action: "dismiss" }],
+      ["reception POST inventory", { name: "Lamp", quantity: 1, kind: "device" }],
+      ["dentist POST inventory/usage", { itemId: ":made", units: 1 }],
+      ["reception PATCH inventory/usage/:made", { action: "confirm" }],
+    ],
+    [
+      { action: "stock.create", ref: "قفازات · Gloves" },
+      { action: "stock.use_report", ref: "قفازات · Gloves · ×12" },
+      { action: "stock.use_confirm", ref: "قفازات · Gloves · ×10" },
+      { action: "stock.use_report", ref: "قفازات · Gloves · ×3" },
+      { action: "stock.use_dismiss", ref: "قفازات · Gloves · ×3" },
+      { action: "stock.create", ref: "Lamp" },
+      { action: "stock.use_report", ref: "Lamp · ×1" },
+      { action: "stock.use_confirm", ref: "Lamp · ×0" },
+    ],
+  ],
+  [
+    "the room, the assistant or the device that was reserved, also once it is deleted",
+    [
+      ["reception POST clinic-rooms", { name: "Room 1", nameAr: "غرفة ١" }],
+      [
+        "dentist POST schedule-entries",
+        { kind: "room", roomId: ":first", staffId: seats.owner.id, startsAt },
+      ],
+      ["reception DELETE clinic-rooms/:first"],
+      ["dentist DELETE schedule-entries/:made"],
+      ["dentist POST schedule-entries", { kind: "assistant", staffId: seats.reception.id, startsAt }],
+      ["dentist POST schedule-entries", { kind: "assistant", subject: "Hiba", startsAt }],
+      ["reception POST inventory", { ...gloves, kind: "device" }],
+      ["dentist POST schedule-entries", { kind: "equipment", itemId: ":made", startsAt }],
+    ],
+    [
+      { action: "room.create", ref: "غرفة ١ · Room 1" },
+      { action: "room.day_add", ref: "غرفة ١ · Room 1" },
+      { action: "room.delete", ref: "غرفة ١ · Room 1" },
+      { action: "room.day_remove", ref: "غرفة ١ · Room 1" },
+      { action: "room.day_add", ref: `${seats.reception.fullNameAr} · ${seats.reception.fullName}` },
+      { action: "room.day_add", ref: "Hiba" },
+      { action: "stock.create", ref: "قفازات · Gloves" },
+      { action: "room.day_add", ref: "قفازات · Gloves" },
     ],
   ],
   [

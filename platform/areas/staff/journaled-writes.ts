@@ -72,7 +72,7 @@ function entryOf(
     action,
     entityType,
     entityId: String(now[idColumn]),
-    ref: name && count ? `${name} · ×${named[count]}` : name || null,
+    ref: name && count ? `${name} · ×${now[count]}` : name || null,
     changes: isChanged ? changesOf(tells, forPeople(before), forPeople(after)) : undefined,
   };
 }

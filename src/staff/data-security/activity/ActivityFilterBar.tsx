@@ -34,6 +34,9 @@ export function ActivityFilterBar({ filters, onChange, names, actions }: Activit
       />
     </div>
   );
+  const phrases = actions
+    .map((action) => [action, actionPhrase(action, lang)] as const)
+    .sort(([, one], [, other]) => one.localeCompare(other, lang));
   return (
     <>
       {/* biome-ignore lint/a11y/useSemanticElements: a fieldset can't be laid out like this */}
@@ -60,9 +63,9 @@ export function ActivityFilterBar({ filters, onChange, names, actions }: Activit
           onChange={(action) => set({ action })}
           data-activity-filter-action=""
         >
-          {actions.map((action) => (
+          {phrases.map(([action, phrase]) => (
             <option key={action} value={action}>
-              {actionPhrase(action, lang)}
+              {phrase}
             </option>
           ))}
         </Choice>

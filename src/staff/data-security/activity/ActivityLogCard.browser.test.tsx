@@ -4,6 +4,7 @@ import type { ActivityFilters } from "../../../data/api/clinic/administration.ts
 import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import type { ActivityEntry, SeatRoster } from "../../../data/records/administration.ts";
 import { staffFailure } from "../../../data/requests/request-errors.ts";
+import { ACTION_WORDS } from "../../../data/tables/activity-words.ts";
 import { comeBack } from "../../../kit/come-back-fixture.ts";
 import { pressIfThere } from "../../../kit/press-fixture.ts";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
@@ -103,6 +104,11 @@ test("a page that somebody opens while the others are being read again stays", a
   await textOf("count").toBe("50 entries+");
 });
 
+const offered = () => {
+  const { options } = mark("filter-action") as HTMLSelectElement;
+  return new Map([...options].map(({ value, text }) => [value, text]));
+};
+
 test("only the answer to the last filters counts, and filters never shorten the list of actions", async () => {
   const answers = new Map<string, (rows: ActivityEntry[]) => void>();
   const getActivity = ({ section }: ActivityFilters, offset: number) =>
@@ -115,7 +121,8 @@ test("only the answer to the last filters counts, and filters never shorten the 
   await button("Team").click();
   await button("Billing").click();
   await status().toBe("loading");
-  answers.get("billing0")?.([entry("paid", { action: "payment.create" })]);
+  const undone = "undo.workspace.rename";
+  answers.get("billing0")?.([entry("undone", { action: undone })]);
   await textOf("count").toBe("1 entry");
   answers.get("team0")?.(entries(1, 3));
   answers.get("25")?.(entries(26, 30));
@@ -124,21 +131,16 @@ test("only the answer to the last filters counts, and filters never shorten the 
   await expect.element(button("All areas")).toHaveAttribute("aria-pressed", "true");
   answers.get("0")?.([]);
   await textOf("empty").toBe("Nothing recorded yetOnce your team makes a change, it will show up here.");
-  const actions = [...(mark("filter-action") as HTMLSelectElement).options];
-  expect(actions.map(({ value, text }) => [value, text])).toEqual([
-    ["", "All actions"],
-    ["charge.delete", "deleted an invoice line"],
-    ["charge.edit", "changed a price on an invoice"],
-    ["patient.create", "created a patient record"],
-    ["patient.document_delete", "deleted a document"],
-    ["patient.photo_delete", "deleted a photo"],
-    ["patient.xray_delete", "deleted an X-ray"],
-    ["payment.create", "recorded a payment"],
-    ["payment.delete", "deleted a payment"],
-    ["payment.refund", "recorded a refund"],
-    ["visit.archive", "archived a visit"],
-    ["workspace.discount_cap", "changed the discount cap"],
-  ]);
+  expect(new Set(offered().keys())).toEqual(new Set(["", ...Object.keys(ACTION_WORDS), undone]));
+});
+
+test("the filter offers all actions by their words before the log has answered", async () => {
+  await open({ getActivity: () => new Promise(() => {}) });
+  const [all, ...phrases] = offered().values();
+  expect(all).toBe("All actions");
+  expect(phrases).toEqual(phrases.toSorted((one, other) => one.localeCompare(other, "en")));
+  expect(phrases).toHaveLength(Object.keys(ACTION_WORDS).length);
+  expect(offered().get("payment.delete")).toBe("deleted a payment");
 });
 
 test.each([

@@ -134,6 +134,14 @@ test.each<[Partial<ActivityEntry>, string]>([
     "Zainab reported what was used from the stock — Gloves · ×2",
   ],
   [
+    { action: "room.day_add", entityType: "day_entry", ref: "غرفة ١ · Room 1", patient },
+    "Zainab reserved a room, assistant or device — Sara Ali (Room 1)",
+  ],
+  [
+    { action: "room.day_remove", entityType: "day_entry" },
+    "Zainab canceled the reservation of a room, assistant or device",
+  ],
+  [
     { entityType: "clinic_settings", changes: { tooth_numbering: from("fdi", "palmer") } },
     'Zainab changed the tooth numbering from "FDI (ISO 3950)" to "Palmer"',
   ],

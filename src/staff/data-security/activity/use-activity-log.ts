@@ -4,24 +4,11 @@ import { useRef, useState } from "react";
 import { ACTIVITY_PAGE_SIZE, type ActivityFilters } from "../../../data/api/clinic/administration.ts";
 import type { ActivityEntry } from "../../../data/records/administration.ts";
 import { statusOf } from "../../../data/requests/request-errors.ts";
-import type { ActivityAction } from "../../../data/tables/activity-words.ts";
+import { ACTION_WORDS } from "../../../data/tables/activity-words.ts";
 import { useRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 
 export const NO_FILTERS: ActivityFilters = { from: "", to: "", actor: "", section: "", action: "" };
-
-/** Owners look for these when money or a picture is missing. They are rare, so they may be many pages away. */
-const SOUGHT: ActivityAction[] = [
-  "charge.delete",
-  "charge.edit",
-  "patient.document_delete",
-  "patient.photo_delete",
-  "patient.xray_delete",
-  "payment.delete",
-  "payment.refund",
-  "visit.archive",
-  "workspace.discount_cap",
-];
 
 type Page = ActivityEntry[];
 
@@ -34,7 +21,7 @@ export function useActivityLog(filters: ActivityFilters) {
   const { db } = useStaff();
   const [round, setRound] = useState(0);
   const [kept, setLater] = useState<Later | null>(null);
-  const [actions, setActions] = useState<string[]>(SOUGHT);
+  const [actions, setActions] = useState(Object.keys(ACTION_WORDS));
 
   async function readPage(offset: number): Promise<Page> {
     const { rows } = await db.getActivity(filters, offset);
@@ -59,8 +46,8 @@ export function useActivityLog(filters: ActivityFilters) {
   // Whatever is recorded meanwhile moves the entries on, so that some come again with the next page.
   const entries = [...new Map(received.map((entry) => [entry.id, entry])).values()];
 
-  // Filters never take away what there is to choose from.
-  const known = [...new Set([...actions, ...entries.map(({ action }) => action)])].sort();
+  // An undo has a code of its own, and an archive from elsewhere may bring others. Filters never take them away again.
+  const known = [...new Set([...actions, ...entries.map(({ action }) => action)])];
   if (known.length > actions.length) setActions(known);
 
   async function loadMore(): Promise<void> {
@@ -85,7 +72,7 @@ export function useActivityLog(filters: ActivityFilters) {
     loadMore,
     /** Reads from the first page on. */
     beginAnew: () => setRound((last) => last + 1),
-    /** The codes of all actions that were shown so far, and of those that owners look for. */
+    /** The codes of all actions that have words, and of all others that were shown so far. */
     actions: known,
   } as const;
 }
