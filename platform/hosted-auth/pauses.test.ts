@@ -1,5 +1,6 @@
 // Strangers who try out passwords from elsewhere: the staff notice nothing of it.
 import { expect, test } from "vitest";
+import { changeEmail } from "../identity/accounts.ts";
 import { countAttempt } from "../identity/attempts.ts";
 import { startService } from "./service-fixture.ts";
 
@@ -23,6 +24,31 @@ test.each([
   expect(await statusFrom(STRANGER, { email: "last@clinic.example" })).toBe(tried);
   expect(await statusFrom(STRANGER, { email: "next@clinic.example" })).toBe(429);
   expect(await statusFrom(CLINIC, { email: "next@clinic.example" })).toBe(tried);
+});
+
+test("a guest in the clinic's Wi-Fi who tries out passwords keeps nobody out who has signed in there within 90 days", async () => {
+  const { signIn, platform } = startService();
+  const statusOf = async (email: string, password: string) => (await signIn(email, password, CLINIC)).status;
+  const days = (count: number) => platform.clock.advance(count * 24 * 60 * 60_000);
+  const tryOthers = () => {
+    for (let tries = 0; tries < 100; tries++)
+      countAttempt(platform, "sign-in", `${tries}@clinic.example`, CLINIC);
+  };
+  expect(await statusOf(email, " Ward 7 ")).toBe(200);
+  changeEmail(platform, "sara", "sara.ali@clinic.example");
+  days(89);
+  tryOthers();
+  // Nobody learns here whether an account exists that has never been used in this network.
+  for (const stranger of ["secure@clinic.example", "nobody@clinic.example", email])
+    expect([stranger, await statusOf(stranger, "Ward 8")]).toEqual([stranger, 429]);
+  const known = "sara.ali@clinic.example";
+  expect([await statusOf(known, "a guess"), await statusOf(known, " Ward 7 ")]).toEqual([400, 200]);
+  for (let tries = 1; tries < 5; tries++) expect(await statusOf(known, "a guess")).toBe(400);
+  expect(await statusOf(known, " Ward 7 ")).toBe(429);
+
+  days(90);
+  tryOthers();
+  expect(await statusOf(known, " Ward 7 ")).toBe(429);
 });
 
 test("attempts of a time when the clock was ahead keep nobody out, now or when that date comes", async () => {

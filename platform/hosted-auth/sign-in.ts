@@ -4,11 +4,11 @@ import type { Platform } from "../core/platform.ts";
 import { badRequest } from "../core/refusal.ts";
 import type { Call } from "../core/route.ts";
 import { accountOf, emailKey, endSessions, findAccount, hostedUser } from "../identity/accounts.ts";
-import { countAttempt, secondsToWait } from "../identity/attempts.ts";
+import { countAttempt, noteSignIn, secondsToWait } from "../identity/attempts.ts";
 import { closeSwitches } from "../identity/operator.ts";
 import { isSamePassword } from "../identity/passwords.ts";
 import { readToken } from "../identity/tokens.ts";
-import { type TriedPassword, tryPassword } from "../identity/tried-passwords.ts";
+import { secondsToPassword, type TriedPassword, tryPassword } from "../identity/tried-passwords.ts";
 import {
   accountRoutes,
   bearerToken,
@@ -33,13 +33,14 @@ export function signInRoutes(service: Hono, platform: Platform): void {
 
   function signIn({ who, body }: Call<Stranger>, tried: TriedPassword | null) {
     const { email } = readCredentials(body);
-    const wait = secondsToWait(platform, "sign-in", emailKey(email), who.network);
+    const wait = secondsToPassword(platform, email, who.network);
     // A pause that has just ended still kept the password from being looked at.
     if (wait || !tried) return refuse(tooManyAttempts(wait || 1));
     const account = findAccount(platform, email);
     // The password may have been changed while we checked it.
     if (tried.isRight && account && isSamePassword(account.passwordHash, tried.stored)) {
       platform.store.update("hostedAccounts", account.id, { passwordHash: tried.renewedHash });
+      noteSignIn(platform, account.id, who.network);
       return startSession(platform, account.id, "aal1");
     }
     countAttempt(platform, "sign-in", emailKey(email), who.network);

@@ -144,6 +144,7 @@ export function removeAccount(platform: Platform, userId: string): void {
   store.transaction(() => {
     endSessions(platform, userId);
     dropResetLinks(platform, userId);
+    forgetAttempts(platform, "signed in", userId);
     store.run("delete from hostedSignInCodes where userId = ?", userId);
     store.run("delete from hostedFactors where userId = ?", userId);
     store.run("delete from hostedAccounts where id = ?", userId);

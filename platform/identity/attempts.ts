@@ -6,7 +6,10 @@ import { textDigest } from "./tokens.ts";
 
 const MINUTE = 60_000;
 
-/** How many attempts are allowed within ten minutes: for one subject, and for all that are tried from one network. */
+/**
+ * How many attempts are allowed, within ten minutes unless it says otherwise: for one subject, and for all that are tried from
+ * one network.
+ */
 const allowed = {
   "sign-in": { each: 5, together: 100 },
   "e-mail question": { each: 5, together: 100 },
@@ -17,6 +20,8 @@ const allowed = {
   "one-time code": { each: 5 },
   booking: { each: 5 },
   question: { each: 20 },
+  // No wrong attempts: one is kept for each network from which an account has signed in, for 90 days.
+  "signed in": { each: 1, minutes: 90 * 24 * 60 },
 } satisfies Record<string, Limits>;
 
 type Limits = { each: number; together?: number; minutes?: number };
@@ -27,13 +32,14 @@ const windowOf = (kind: Kind) => ((allowed[kind] as Limits).minutes ?? 10) * MIN
 
 /**
  * Whole seconds until the next attempt is allowed; 0 when it is allowed now. Given a network, only attempts from there
- * count: those at this subject, and all of this kind together.
+ * count: those at this subject, and all of this kind together, which hold nobody who `isKnownThere`.
  */
 export function secondsToWait(
   { store, clock, settings }: Platform,
   kind: Kind,
   subjects: string | string[],
   network?: string,
+  isKnownThere = false,
 ): number {
   if (!settings.rateLimits) return 0;
   const { each, together = 0 }: Limits = allowed[kind];
@@ -53,7 +59,7 @@ export function secondsToWait(
     return first ? Math.ceil((first.at + windowOf(kind) - now) / 1000) : 0;
   };
   const pauses = [subjects].flat().map((subject) => pauseOf(subject, each));
-  if (network !== undefined) pauses.push(pauseOf(network, together));
+  if (network !== undefined && !isKnownThere) pauses.push(pauseOf(network, together));
   return Math.max(...pauses);
 }
 
@@ -72,13 +78,27 @@ export function countAttempt(
     now,
   );
   // The network is a subject of its own, whatever is tried from there.
-  for (const subject of [subjects, network ?? []].flat()) {
+  const { together }: Limits = allowed[kind];
+  for (const subject of [subjects, together ? (network ?? []) : []].flat()) {
     const attempt = { kind, subject: textDigest(subject), network: keptNetwork(network), at: now };
     store.insert("hostedAttempts", attempt);
   }
 }
 
 const keptNetwork = (network?: string) => (network === undefined ? "" : textDigest(network));
+
+/** Whoever has signed in from a network lately is known there. */
+export function noteSignIn(platform: Platform, userId: string, network: string): void {
+  platform.store.run(
+    "delete from hostedAttempts where kind = 'signed in' and subject = ? and network = ?",
+    textDigest(userId),
+    keptNetwork(network),
+  );
+  countAttempt(platform, "signed in", userId, network);
+}
+
+export const isKnownAt = (platform: Platform, userId: string, network: string): boolean =>
+  secondsToWait(platform, "signed in", userId, network) > 0;
 
 /** From all networks. */
 export function forgetAttempts({ store }: Platform, kind: Kind, subject: string): void {

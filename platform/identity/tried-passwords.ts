@@ -2,13 +2,23 @@
 // whoever sends hundreds at once keeps nobody elsewhere waiting.
 import type { Platform } from "../core/platform.ts";
 import { emailKey, findAccount } from "./accounts.ts";
-import { secondsToWait } from "./attempts.ts";
+import { isKnownAt, secondsToWait } from "./attempts.ts";
 import { type CheckedPassword, checkPassword } from "./passwords.ts";
 
 export type TriedPassword = CheckedPassword & {
   /** The hash with which the password was compared. */
   stored: string | undefined;
 };
+
+/**
+ * Whole seconds until a password may be tried for this e-mail. Only wrong ones for their own account hold those who are known
+ * in the network: a guest in the clinic's Wi-Fi could otherwise keep all its staff out.
+ */
+export function secondsToPassword(platform: Platform, email: string, network: string): number {
+  const account = findAccount(platform, email);
+  const isKnown = account !== undefined && isKnownAt(platform, account.id, network);
+  return secondsToWait(platform, "sign-in", emailKey(email), network, isKnown);
+}
 
 /** The last check of each network that has any. */
 const lastChecks = new Map<string, Promise<unknown>>();
@@ -24,7 +34,7 @@ export function tryPassword(
   network: string,
 ): Promise<TriedPassword | null> {
   const tried = Promise.resolve(lastChecks.get(network)).then(async () => {
-    if (secondsToWait(platform, "sign-in", emailKey(email), network)) return null;
+    if (secondsToPassword(platform, email, network)) return null;
     const stored = findAccount(platform, email)?.passwordHash;
     return { stored, ...(await checkPassword(stored, password)) };
   });

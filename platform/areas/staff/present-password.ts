@@ -4,9 +4,9 @@ import { hash } from "node:crypto";
 import { optional, readFields, text } from "../../core/fields.ts";
 import type { Call } from "../../core/route.ts";
 import { accountOf, emailKey } from "../../identity/accounts.ts";
-import { countAttempt, secondsToWait } from "../../identity/attempts.ts";
+import { countAttempt } from "../../identity/attempts.ts";
 import { isSamePassword } from "../../identity/passwords.ts";
-import { type TriedPassword, tryPassword } from "../../identity/tried-passwords.ts";
+import { secondsToPassword, type TriedPassword, tryPassword } from "../../identity/tried-passwords.ts";
 import type { Staff } from "./staff-access.ts";
 
 export type PresentPassword = {
@@ -41,11 +41,10 @@ export function whyUnproven(
   if (!isTyped) return "password_required";
   const { userId, email } = who.access;
   if (request && lastWrong.get(userId) === request) return "password_incorrect";
-  const subject = emailKey(email);
-  if (!tried || secondsToWait(platform, "sign-in", subject, who.network)) return "unavailable";
+  if (!tried || secondsToPassword(platform, email, who.network)) return "unavailable";
   // The password may have been changed while we checked it.
   if (tried.isRight && isSamePassword(accountOf(platform, userId)?.passwordHash, tried.stored)) return null;
-  countAttempt(platform, "sign-in", subject, who.network);
+  countAttempt(platform, "sign-in", emailKey(email), who.network);
   lastWrong.set(userId, request);
   return "password_incorrect";
 }
