@@ -1,5 +1,8 @@
 // The second step of a restore checks the whole archive before anything of it is put back: every digest, every seal, and
 // that its records and files are this clinic's own. That takes long, so it is done on another thread wherever possible.
+//
+// The id of another clinic's record may stand in any archive: a stranger can write it into a booking. Such an archive comes back
+// with a new id in that place, which leads to nothing of the other clinic.
 import { dayKeyInTz } from "../../../src/data/tables/clinic-days.ts";
 import { RECOVERY_OUTCOMES, type RecoveryOutcomeCode } from "../../../src/data/tables/recovery-key.ts";
 import { DOCUMENT_TYPES } from "../../core/documents/send-document.ts";
@@ -16,8 +19,9 @@ import {
   openArchive,
   readObject,
   recordsIn,
+  withIds,
 } from "./read-archive.ts";
-import { exportedTables } from "./records.ts";
+import { exportedTables, referencesOf } from "./records.ts";
 import { isSoundHere, readFile } from "./sound-files.ts";
 
 type ArchiveToCheck = { members: MemberFiles; recoveryKey: Uint8Array; clinicId: string };
@@ -27,6 +31,8 @@ export type CheckedArchive = OpenArchive & {
   returning: { key: string; waitingKey: string; bytes: number; sha256: string }[];
   /** The keys of the clinic's files that are sound neither in the archive nor here. */
   lost: string[];
+  /** What takes the place of ids that another clinic's records or files have here. */
+  newIds: Map<string, string>;
 };
 
 /** Answers why the archive can't be restored, if it can't. Then it leaves no files behind. */
@@ -38,7 +44,7 @@ export function checkArchive(
   const returning: CheckedArchive["returning"] = [];
   try {
     const archive = openArchive(files, members, recoveryKey, clinicId);
-    const { wanted, lost } = checkRecords(source, archive, clinicId);
+    const { wanted, lost, newIds } = checkRecords(source, archive, clinicId);
     for (const [sha256, sameFiles] of wanted) {
       const content = readObject(files, archive, sha256);
       for (const { key, bytes } of sameFiles) {
@@ -56,7 +62,7 @@ export function checkArchive(
       }
     }
     files.flushUnfinished(returning.map(({ waitingKey }) => waitingKey));
-    return { ...archive, returning, lost };
+    return { ...archive, returning, lost, newIds };
   } catch (error) {
     for (const { waitingKey } of returning) files.removeUnfinished(waitingKey);
     if (error instanceof ArchiveFault) return { outcome: error.outcome };
@@ -75,17 +81,22 @@ function checkRecords(
   source: Source,
   archive: OpenArchive,
   clinicId: string,
-): { wanted: Map<string, StoredFile[]>; lost: string[] } {
+): Pick<CheckedArchive, "lost" | "newIds"> & { wanted: Map<string, StoredFile[]> } {
   const { store, files } = source;
-  const namesOthers = otherClinicsFinder(store, clinicId);
+  const isOfOther = otherClinicsFinder(store, clinicId);
+  const newIds: CheckedArchive["newIds"] = new Map();
+  const idFor = (id: string): string => {
+    if (!newIds.has(id) && isOfOther(id)) newIds.set(id, newIdFor(id, clinicId, isOfOther));
+    return newIds.get(id) ?? id;
+  };
+  const namesFilesById = fileNamesChecker(store);
   const wanted = new Map<string, StoredFile[]>();
   const lost: string[] = [];
   let rows = 0;
-  for (const record of recordsIn(files, archive)) {
+  for (const archived of recordsIn(files, archive)) {
     rows++;
-    const text = JSON.stringify(record.row);
-    if (!isOfClinic(record, clinicId) || namesOthers(text) || FILE_THAT_IS_NO_KEY.test(text)) throw corrupt();
-    if (!hasKnownZone(record)) throw corrupt();
+    const record = withIds(archived, idFor);
+    if (!isOfClinic(record, clinicId) || !namesFilesById(record) || !hasKnownZone(record)) throw corrupt();
     if (record.table !== "uploads") continue;
     const file = fileIn(record);
     const { sha256 } = record;
@@ -96,7 +107,7 @@ function checkRecords(
   }
   if (rows !== archive.rows) throw corrupt();
   if (rows === 0) throw new ArchiveFault(RECOVERY_OUTCOMES.EMPTY);
-  return { wanted, lost };
+  return { wanted, lost, newIds };
 }
 
 /**
@@ -134,11 +145,20 @@ function hasKnownZone({ table, row }: ArchivedRecord): boolean {
   }
 }
 
-/** In any column or setting that names a file, at whatever depth. */
-const FILE_THAT_IS_NO_KEY = /"(?:uploadKey|posterKey|\w*[mM]ediaId|i192|i512)":"[\w-]*[^\w"-]/;
-
 const ID = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/;
-const ANY_ID = /"[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}"/g;
+const isId = (value: unknown): boolean => typeof value === "string" && ID.test(value);
+
+/** Settings may hold any text. Whoever reads a file that they name looks it up among the clinic's own. */
+function fileNamesChecker(store: Store): (record: ArchivedRecord) => boolean {
+  const columns = new Map(
+    exportedTables.map((table) => [
+      table.name,
+      referencesOf(store, table).filter(({ target }) => target === "uploads"),
+    ]),
+  );
+  return ({ table, row }) =>
+    (columns.get(table) ?? []).every(({ column }) => row[column] == null || isId(row[column]));
+}
 
 /** The key becomes a file's name, and browsers are told the type. */
 function fileIn({ row }: ArchivedRecord): StoredFile {
@@ -146,7 +166,7 @@ function fileIn({ row }: ArchivedRecord): StoredFile {
   const isKnownType =
     findFileType(String(contentType))?.type === contentType || contentType === DOCUMENT_TYPES.docx;
   // The clinic's room is counted with the size.
-  if (!isKnownType || !ID.test(String(key)) || !(bytes >= 0)) throw corrupt();
+  if (!isKnownType || !isId(key) || !(bytes >= 0)) throw corrupt();
   return { key, bytes };
 }
 
@@ -154,10 +174,10 @@ function fileIn({ row }: ArchivedRecord): StoredFile {
 const REMEMBERED = 100_000;
 
 /**
- * Answers a function that says whether a record has, or anywhere names, the id of another clinic's record or file. It takes the
- * record as JSON. Many of the columns that name records are no references for the database.
+ * Answers a function that says whether another clinic's record or file has this id. Many of the columns that name records are no
+ * references for the database.
  */
-function otherClinicsFinder(store: Store, clinicId: string): (record: string) => boolean {
+function otherClinicsFinder(store: Store, clinicId: string): (id: string) => boolean {
   const places = store.all<{ name: string; id: string }>(
     `select tables.name, columns.name as id from pragma_table_list tables, pragma_table_info(tables.name) columns
      where columns.pk = 1 and columns.name in ('id', 'key')
@@ -168,13 +188,18 @@ function otherClinicsFinder(store: Store, clinicId: string): (record: string) =>
   );
   const question = `select 1 where (:id in (select id from clinics) and :id <> :clinicId) or ${conditions.join(" or ")}`;
   const own = new Set<string>([clinicId]);
-  return (record) =>
-    (record.match(ANY_ID) ?? []).some((quoted) => {
-      const id = quoted.slice(1, -1);
-      if (own.has(id)) return false;
-      if (store.get(question, { id, clinicId })) return true;
-      if (own.size >= REMEMBERED) own.clear();
-      own.add(id);
-      return false;
-    });
+  return (id) => {
+    if (own.has(id)) return false;
+    if (store.get(question, { id, clinicId })) return true;
+    if (own.size >= REMEMBERED) own.clear();
+    own.add(id);
+    return false;
+  };
+}
+
+/** Always the same, so that an archive that comes back twice doubles no record. Another clinic may have the new id here, too. */
+function newIdFor(id: string, clinicId: string, isOfOther: (id: string) => boolean): string {
+  const sha256 = digest(Buffer.from(`${clinicId} ${id}`));
+  const newId = sha256.replace(/^(.{8})(.{4})(.{4})(.{4})(.{12}).*/, "$1-$2-$3-$4-$5");
+  return isOfOther(newId) ? newIdFor(newId, clinicId, isOfOther) : newId;
 }

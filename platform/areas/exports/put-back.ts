@@ -21,7 +21,7 @@ import type { ArchivedRecord } from "./archive.ts";
 import type { CheckedArchive } from "./check-archive.ts";
 import { rememberHidden } from "./hidden-today.ts";
 import { addMissing, mergeIn } from "./merge-in.ts";
-import { corrupt, recordsIn } from "./read-archive.ts";
+import { corrupt, recordsIn, withIds } from "./read-archive.ts";
 import { conditionFor, exportedTables } from "./records.ts";
 import { rememberWhatStays } from "./stays-as-today.ts";
 import { storableReader } from "./storable.ts";
@@ -145,7 +145,9 @@ function signOthersOut(platform: Platform, { clinicId, access }: Staff): void {
 /** Refuses when a file that was here during the check has gone since, as after another restore. */
 function* recordsToWrite({ files }: Platform, archive: CheckedArchive): Generator<ArchivedRecord> {
   const expected = new Set([...archive.lost, ...archive.returning.map(({ key }) => key)]);
-  for (const record of recordsIn(files, archive)) {
+  const { newIds } = archive;
+  for (const archived of recordsIn(files, archive)) {
+    const record = newIds.size > 0 ? withIds(archived, (id) => newIds.get(id) ?? id) : archived;
     const key = record.table === "uploads" && record.sha256 ? String(record.row.key) : null;
     if (key && !expected.has(key) && files.size(key) === null) throw new Refusal(409, "changed_meanwhile");
     yield record;

@@ -123,6 +123,18 @@ export function* recordsIn(
   }
 }
 
+const ANY_ID = /[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}/g;
+
+/**
+ * The record with what `idFor` answers in place of every id, also where a longer text has it. They are looked for in the record
+ * as we write it ourselves: in the archive's own line, \u0037 may stand for 7.
+ */
+export function withIds(record: ArchivedRecord, idFor: (id: string) => string): ArchivedRecord {
+  const text = JSON.stringify(record);
+  const changed = text.replace(ANY_ID, (id) => idFor(id));
+  return changed === text ? record : JSON.parse(changed);
+}
+
 function readRecord(line: string): ArchivedRecord {
   try {
     const record = JSON.parse(line);

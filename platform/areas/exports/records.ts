@@ -235,7 +235,7 @@ const hasRowIds = (store: Store, table: string): boolean =>
   store.get("select 1 from pragma_table_list where name = ? and not wr", table) !== undefined;
 
 /** The table's columns that name records of other tables, with the table and its key. */
-const referencesOf = (store: Store, { name }: ExportedTable) =>
+export const referencesOf = (store: Store, { name }: ExportedTable) =>
   store.all<{ column: string; target: string; key: string }>(
     `select "from" as "column", "table" as target, "to" as key from pragma_foreign_key_list(?)`,
     name,

@@ -408,14 +408,6 @@ test.each<[what: string, sql: string, choice?: object]>([
   ["takes over another clinic's patient", `update patients set id = '${strangersId}'`],
   ["hangs a visit on another clinic's patient", `update visits set patientId = '${strangersId}'`],
   ["is another clinic's", `update patients set clinicId = '${clinics.dhifaf.id}'`, days],
-  [
-    "answers a repeated request with another clinic's record",
-    `insert into clientRefs values ('${clinicId}', 'patient', 'x', '${strangersId}')`,
-  ],
-  [
-    "names another clinic's file in a setting",
-    `insert into clinicValues values ('${clinicId}', 'logo', '"${strangersId}"')`,
-  ],
   ["puts the clinic into an unknown time zone", "update clinics set timezone = 'Asia/Bagdad'"],
   ["leads out of the files' folder", "update uploads set key = '../tavrin.sqlite'"],
   [
@@ -424,10 +416,6 @@ test.each<[what: string, sql: string, choice?: object]>([
        values ('../tavrin.sqlite', '${clinicId}', 'Room', '2025-03-09T09:00:00.000Z');
      update media set id = '${photoHere}', uploadKey = '../tavrin.sqlite'`,
     days,
-  ],
-  [
-    "leads there as the clinic's icon",
-    `insert into clinicValues values ('${clinicId}', 'appIcons', '{"":{"i192":"../files/${strangersId}"}}')`,
   ],
   ["is a page that runs scripts", "update uploads set contentType = 'text/html'"],
   ["belongs to nothing", "update media set patientId = 'none'"],
@@ -448,6 +436,80 @@ test.each<[what: string, sql: string, choice?: object]>([
   expect((await owner("GET", "/api/staff/patients")).body).toMatchObject([{ id: kept }]);
 });
 
+const ofOtherClinic = (clinic: Clinic) =>
+  Object.entries(everything(clinic)).map(([table, rows]) => [
+    table,
+    rows.filter((row) => row.clinicId === clinics.dhifaf.id),
+  ]);
+
+const thatName = (clinic: Clinic, id: string) =>
+  Object.values(everything(clinic))
+    .flat()
+    .filter((row) => JSON.stringify(row).includes(id));
+
+// Nobody has to make such an archive up: a stranger may write that id into a booking.
+test.each<[where: string, sql: string]>([
+  [
+    "as the record of a repeated request",
+    `insert into clientRefs values ('${clinicId}', 'patient', 'x', '${strangersId}')`,
+  ],
+  ["as its logo", `insert into clinicValues values ('${clinicId}', 'logo', '"${strangersId}"')`],
+  [
+    "as its icon",
+    `insert into clinicValues values ('${clinicId}', 'appIcons', '{"":{"i192":"${strangersId}"}}')`,
+  ],
+])("an archive that names another clinic's record %s comes back without that id", async (_where, sql) => {
+  const clinic = openClinic();
+  putPatient(clinic.platform, { id: strangersId, clinicId: clinics.dhifaf.id });
+  const forged = await forge(clinic, sql);
+  const present = () => [ofOtherClinic(clinic), thatName(clinic, strangersId)];
+  const before = present();
+  for (const _time of [1, 2]) {
+    expect((await clinic.as("owner")("POST", restore, forged)).body).toEqual({ outcome: "ok" });
+    expect(present()).toEqual(before);
+  }
+});
+
+test("records and files whose ids are another clinic's here come back under ids of their own, however often", async () => {
+  const lost = openClinic();
+  const patientId = putPatient(lost.platform);
+  putVisit(lost.platform, patientId);
+  const photoKey = addLostPhoto(lost, patientId);
+  const archives = [await archiveOf(lost, days), await archiveOf(lost)];
+
+  /** Answers the patient's new id, where the other clinic also has a patient with the id `taken`. */
+  const comeBack = async (taken: string): Promise<string> => {
+    const clinic = openClinic();
+    const { store, files } = clinic.platform;
+    putPatient(clinic.platform, { id: taken, clinicId: clinics.dhifaf.id });
+    for (const table of ["patients", "visits", "uploads", "media"]) {
+      const rows = lost.platform.store.all<Record<string, string>>(`select * from ${table}`);
+      for (const row of rows) store.insert(table, { ...row, clinicId: clinics.dhifaf.id });
+    }
+    files.write(photoKey, Buffer.from("theirs"));
+    const before = ofOtherClinic(clinic);
+    const found = new Set<string>();
+    for (const archive of [...archives, ...archives]) {
+      const order = { stageId: await carry(lost, archive, clinic), recoveryKey: archive.recoveryKey };
+      expect((await clinic.as("owner")("POST", restore, order)).body).toMatchObject({ outcome: "ok" });
+      const read = async (path: string) => (await clinic.as("owner")("GET", `/api/staff/${path}`)).body;
+      const [patient, ...others] = await read("patients");
+      const [photo] = await read(`patients/${patient.id}/media`);
+      expect(others).toEqual([]);
+      expect(await read(`patients/${patient.id}/visits`)).toHaveLength(1);
+      expect(await read(`media/${photo.id}/file`)).toBe("picture");
+      found.add(patient.id);
+    }
+    expect(ofOtherClinic(clinic)).toEqual(before);
+    expect(String(Buffer.from(files.read(photoKey)))).toBe("theirs");
+    expect(found.size).toBe(1);
+    return [...found].join();
+  };
+
+  const newId = await comeBack("another");
+  expect([patientId, newId]).not.toContain(await comeBack(newId));
+});
+
 /** Owners have the key of their archive, so they can seal one with whatever records they like. */
 function replaceRecords({ platform }: Clinic, archive: Archive, records: Omit<ArchivedRecord, "sha256">[]) {
   const { jobId } = archive;
@@ -455,7 +517,11 @@ function replaceRecords({ platform }: Clinic, archive: Archive, records: Omit<Ar
   const members = membersOf(platform, jobId);
   const fileOf = (name: string) => members.get(name) ?? "";
   const manifest = JSON.parse(Buffer.from(platform.files.read(fileOf("manifest.json"))).toString());
-  const lines = records.map((record) => JSON.stringify(record)).join("\n");
+  // In JSON, an id can be written in many ways.
+  const lines = records
+    .map((record) => JSON.stringify(record))
+    .join("\n")
+    .replaceAll(strangersId, `\\u0030${strangersId.slice(1)}`);
   const data = seal(Buffer.from(lines), key, jobId, "data.ndjson 1");
   manifest.data.parts = [{ partNo: 1, bytes: data.length, sha256: digest(data) }];
   const label = JSON.stringify({ clinicId, scope: "range", rows: records.length });
@@ -489,6 +555,19 @@ test.each<[what: string, table: string, row: object]>([
   const before = everything(clinic);
   expect((await owner("POST", restore, archive)).body.outcome).toBe("corrupt-archive");
   expect(everything(clinic)).toEqual(before);
+});
+
+test("an id is found in an archive however it is written, and wherever it stands", async () => {
+  const clinic = openClinic();
+  putPatient(clinic.platform, { id: strangersId, clinicId: clinics.dhifaf.id });
+  putPatient(clinic.platform);
+  const archive = await archiveOf(clinic, days);
+  const value = { [strangersId]: `clinic/${strangersId}.jpg` };
+  replaceRecords(clinic, archive, [{ table: "clinicValues", row: { clinicId, name: "appIcons", value } }]);
+  const before = thatName(clinic, strangersId);
+  expect((await clinic.as("owner")("POST", restore, archive)).body.outcome).toBe("ok");
+  expect(clinic.platform.store.all("select 1 from clinicValues where name = 'appIcons'")).toHaveLength(1);
+  expect(thatName(clinic, strangersId)).toEqual(before);
 });
 
 test("lost files are in their places before the records are stored, and gone again if that fails", async () => {
