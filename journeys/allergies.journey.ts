@@ -53,7 +53,7 @@ test("the dentist and the desk each type an allergy while reads fail, and go on:
   for (const page of [dentist, desk]) await page.context().close();
 });
 
-test("a chart lies open, a colleague records a latex allergy, and it warns within a minute", async ({
+test("a chart lies open, colleagues record an allergy, pin a warning and correct the plan: it shows within a minute", async ({
   page,
   clinic,
 }) => {
@@ -61,11 +61,20 @@ test("a chart lies open, a colleague records a latex allergy, and it warns withi
   const record = (drugAllergy: string) =>
     clinic.ask("owner", "PATCH", `/patients/${id}/baseline`, { drugAllergy });
   await record("NKDA");
+  const steps = `/patients/${id}/plan-steps`;
+  const step = await clinic.ask("owner", "POST", steps, { stage: "next", title: "قلع 48", notes: "" });
   await page.clock.install();
   await openAs(page, "dentist", `/app/profiles?id=${id}`);
   const banner = page.getByRole("region", { name: "حساسية دوائية" });
   await expect(banner).toContainText("لا توجد حساسية دوائية معروفة");
+  const summary = page.locator("[data-role=summary-card]");
+  await expect(summary).toContainText("قلع 48");
   await record("حساسية شديدة من اللاتكس");
+  const warning = { body: "يأخذ الوارفارين", visibility: "pinned" };
+  await clinic.ask("owner", "POST", `/patients/${id}/annotations`, warning);
+  await clinic.ask("owner", "PATCH", `/plan-steps/${step.id}`, { title: "قلع 38" });
   await page.clock.fastForward(59_000);
   await expect(banner).toContainText("حساسية شديدة من اللاتكس");
+  await expect(summary).toContainText("يأخذ الوارفارين");
+  await expect(summary).toContainText("قلع 38");
 });

@@ -91,6 +91,26 @@ export function isLongList(key: string): boolean {
   return LONG_LISTS.includes(key) || (isBook && isLongSpan({ from, to }));
 }
 
+/** What colleagues change while somebody has it on the screen. */
+const CHANGING_ALL_DAY = [
+  "getPatient",
+  "getBaseline",
+  "getVisits",
+  "getPlanSteps",
+  "getMx",
+  "getAnnotations",
+  "getAdvice",
+  "getTeeth",
+  "getRegimens",
+  "listReservations",
+  "getPriceList",
+  INVOICES_GROUP,
+];
+
+/** Whether the read with this key is repeated as long as it is on the screen. */
+export const changesAllDay = (key: string): boolean =>
+  CHANGING_ALL_DAY.includes(key.split("|", 1)[0] ?? "") && !isLongList(key);
+
 export const invoicesKey = (patientId: Id) => `${INVOICES_GROUP}|${patientId}`;
 
 export const isPendingId = (id: unknown): boolean => typeof id === "string" && id.startsWith(PENDING_PREFIX);

@@ -234,6 +234,24 @@ test("the open book shows whose dentist has left the clinic meanwhile, and whom 
   await expect.element(row("Salam")).toMatchTextContent("Dr. d1");
 });
 
+test("the book rests while somebody fills in a booking, and is read again after that", async () => {
+  scriptFetch(() => status(503));
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "performance"] });
+  onTestFinished(() => void vi.useRealTimers());
+  const noor = { id: "p1", fullName: "Noor", fullNameAr: "", mobilePhone: "0770", sex: "male" } as Patient;
+  await open({ path: `${PATH}?patient=p1`, db: { getPatient: async () => noor } });
+  const sheet = page.getByRole("dialog", { name: "New booking" });
+  await expect.element(sheet).toMatchTextContent("Noor");
+  await expect.element(row("Huda")).toBeInTheDocument();
+  const before = listReservations.mock.calls.length;
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(listReservations).toHaveBeenCalledTimes(before);
+  await userEvent.keyboard("{Escape}");
+  await expect.element(sheet).not.toBeInTheDocument();
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(listReservations.mock.calls.length).toBeGreaterThan(before);
+});
+
 test("an arrival stays while the bookings of another month are being read", async () => {
   await open({ db: { markArrived } });
   await isExpected("Huda");

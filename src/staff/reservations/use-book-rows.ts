@@ -5,7 +5,7 @@ import type { Reservation } from "../../data/records/bookings.ts";
 import type { DayKey } from "../../data/records/session.ts";
 import { countWaitingRequests, reportWaitingRequests } from "../../shell/services/waiting-requests.ts";
 import { useBookings } from "../workspace/reads/use-bookings.ts";
-import { useClinicRead } from "../workspace/reads/use-read.ts";
+import { useClinicRead, useOwnPace } from "../workspace/reads/use-read.ts";
 import { useRowChanges } from "../workspace/reads/use-row-changes.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
 import { withRequests } from "./book-lists.ts";
@@ -16,6 +16,7 @@ export function useBookRows(day: DayKey, span: { from: string; to: string }) {
   const { db } = useStaff();
   const { read: ofWeeks, isKnown, ofDay } = useBookings(day, span);
   const waiting = useClinicRead("listReservations", REQUESTS);
+  useOwnPace(waiting);
   // The requests stand above the days, and would push them down if they came later.
   const read = waiting.isLoading
     ? { ...ofWeeks, value: undefined, last: undefined, isLoading: true }

@@ -1,22 +1,18 @@
 // The patient who is being billed. Everything here belongs to this one patient and is made anew for the next: late answers
 // find nobody else, and what is half typed is there again when the patient is.
-import { useCallback, useEffect } from "react";
+import { useEffect } from "react";
 import { isPendingId } from "../../../data/offline/read-policy.ts";
 import { watchServerId } from "../../../data/offline/server-id.ts";
 import { moveMemory } from "../../../data/page-memory.ts";
 import type { Patient } from "../../../data/records/patients.ts";
 import type { Id } from "../../../data/records/session.ts";
-import { useVisibleInterval } from "../../../kit/use-visible-interval.ts";
-import { notifyLedgerChanged } from "../../staff-kit/ledger/notify-ledger-changed.ts";
 import { useLastingFile } from "../../staff-kit/use-lasting-file.ts";
 import { DraftKeeper, useDraftsOf } from "../../workspace/drafts.tsx";
-import { keyOfRead, reloadAnswersTo, useClinicRead } from "../../workspace/reads/use-read.ts";
-import { RELOAD_MS } from "../queue/use-finance-queue.ts";
+import { useClinicRead } from "../../workspace/reads/use-read.ts";
 import { IntakeCard } from "./IntakeCard.tsx";
 import { LedgerCard } from "./LedgerCard.tsx";
 import styles from "./OpenedPatient.module.css";
 import { isMissing, PatientHeader } from "./PatientHeader.tsx";
-import { READS } from "./use-read-ahead.ts";
 
 type OpenedPatientProps = {
   patientId: Id;
@@ -52,12 +48,6 @@ function Cards({ patientId, listed, onBack }: OpenedPatientProps) {
     visits: useClinicRead("getVisits", patientId),
     mx: useClinicRead("getMx", patientId),
   };
-  // The dentist writes charges, and colleagues take money at other desks.
-  const readAgain = useCallback(() => {
-    for (const name of READS) reloadAnswersTo(keyOfRead(name, patientId));
-    notifyLedgerChanged(patientId);
-  }, [patientId]);
-  useVisibleInterval(readAgain, RELOAD_MS);
   return (
     <div className={styles.cards}>
       <PatientHeader {...{ patient, listed, ledger, onBack }} />

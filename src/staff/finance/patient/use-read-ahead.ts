@@ -12,7 +12,7 @@ import { useIsOnline } from "../../workspace/reads/use-sync-status.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 
 /** What an opened patient shows, beside the invoices. */
-export const READS = ["getPatient", "getVisits", "getMx", "getBaseline"] as const;
+const READS = ["getPatient", "getVisits", "getMx", "getBaseline"] as const;
 
 /** What a prescription needs beside that, and the patient's bookings. */
 const PRESCRIBED = ["getRegimens", "getAdvice"] as const;

@@ -14,19 +14,17 @@ import { createTurns } from "../../../data/turns.ts";
 import { useInView } from "../../../kit/list-window/use-in-view.ts";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import { STAFF_ROW_CLASS } from "../../../kit/staff-row/staff-row.tsx";
-import { useVisibleInterval } from "../../../kit/use-visible-interval.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { CreditBadge, OwedBadge } from "../../staff-kit/payments/PatientBalanceBadge.tsx";
 import { paymentTexts } from "../../staff-kit/payments/payment-texts.ts";
 import { readPatientInvoices } from "../../staff-kit/payments/use-patient-invoices.ts";
 import { visitCount } from "../../staff-kit/visit-count.ts";
-import { type Read, reloadAnswersTo, useRead } from "../../workspace/reads/use-read.ts";
+import { type Read, useRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { Initial } from "../Initial.tsx";
 import styles from "./QueueRow.module.css";
 import type { QueueRow as Row } from "./queue-rows.ts";
-import { RELOAD_MS } from "./use-finance-queue.ts";
 
 const COPY = {
   en: { bookedAs: "Booked as" },
@@ -48,8 +46,6 @@ export const QueueRow = memo(function QueueRow(props: QueueRowProps) {
   const [row, isInView] = useInView<HTMLLIElement>(AHEAD);
   // On a phone the opened patient takes the place of the list, whose amounts have to be right when it comes back.
   const { last: invoices, failure } = useInvoicesInTurn(patient.id, isInView || isOpened);
-  // Wherever they are shown, so that the row and other parts of the screen agree. The opened patient has all read again.
-  useVisibleInterval(() => isOpened || reloadAnswersTo(invoicesKey(patient.id)), RELOAD_MS);
   const billed = invoices?.filter(({ lineCount }) => lineCount > 0);
   const last = billed?.[0];
   const { owedIqd, creditIqd } = balanceOf(invoices ?? []);

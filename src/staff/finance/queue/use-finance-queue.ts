@@ -5,7 +5,6 @@ import { listReadVerdict } from "../../../data/offline/reads/list-read.ts";
 import type { Reservation } from "../../../data/records/bookings.ts";
 import type { Patient } from "../../../data/records/patients.ts";
 import { searchFor } from "../../../data/tables/search-text.ts";
-import { useVisibleInterval } from "../../../kit/use-visible-interval.ts";
 import { useClinicRead, useClinicReadWhen } from "../../workspace/reads/use-read.ts";
 import { useSame } from "../../workspace/reads/use-same.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -13,9 +12,6 @@ import { useToday } from "../../workspace/use-chosen-day.ts";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { useReadAhead } from "../patient/use-read-ahead.ts";
 import { arrivalsOf, patientsAsBooked, queueDays, queueRows } from "./queue-rows.ts";
-
-/** Colleagues note arrivals and take money at other desks. */
-export const RELOAD_MS = 30_000;
 
 const NOBODY: Patient[] = [];
 const NONE: Reservation[] = [];
@@ -38,7 +34,6 @@ export function useFinanceQueue(search: string) {
     arrivalsOf(ofToday.value, today, tomorrow).length === 0;
   const needsEarlier = isSearch || isDayEmpty;
   const earlier = useClinicReadWhen(needsEarlier, "listReservations", span(recentFrom, today));
-  useVisibleInterval(() => void ofToday.reload(), RELOAD_MS);
 
   // While the clinic searches, those found before stay as far as they match the new text too.
   const matching = useMemo(

@@ -10,7 +10,7 @@ import type { DayKey, Iso } from "../../../data/records/session.ts";
 import { dayKeyInTz, spanOfDays, type Time } from "../../../data/tables/clinic-days.ts";
 import { addDays } from "../../../data/tables/day-keys.ts";
 import { useClinicZone } from "../use-clinic-zone.ts";
-import { type AnyRead, type Read, useClinicRead, useClinicReadWhen } from "./use-read.ts";
+import { type AnyRead, type Read, useClinicRead, useClinicReadWhen, useOwnPace } from "./use-read.ts";
 
 type Span = { from: Iso; to: Iso };
 
@@ -39,6 +39,8 @@ export function useBookings(day: DayKey, span: Span): BookingsRead {
   const [{ needsDay, spent }, noteNeed] = useState<Need>({ needsDay: true, spent: undefined });
   const first = useClinicReadWhen(needsDay, "listReservations", daySpan);
   const all = useClinicRead("listReservations", span);
+  // The day and the weeks are read again together.
+  useOwnPace(first);
 
   const [told, noteTold] = useState<Told>({ span, missing: [], isOwn: false });
   if (all.value) {

@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from "vitest";
+import { afterEach, expect, onTestFinished, test, vi } from "vitest";
 import { onBackOnline } from "../../../data/offline/back-online.ts";
 import {
   currentSignals,
@@ -206,6 +206,63 @@ test("whoever comes back to the page sees what the clinic has now, but nothing i
   await expect.poll(() => read.failure).toBeInstanceOf(Error);
   goToAndFro();
   expect([asked.length, shown()]).toEqual([4, "a of a colleague"]);
+});
+
+test("what a colleague changes shows within half a minute, and nothing else is noticed of the reading", async () => {
+  vi.useFakeTimers({ toFake: ["Date", "setTimeout", "clearTimeout"] });
+  const hidden = vi.spyOn(document, "hidden", "get").mockReturnValue(false);
+  onTestFinished(() => {
+    vi.useRealTimers();
+    hidden.mockRestore();
+  });
+  const nextTick = () => vi.advanceTimersByTimeAsync(30_000);
+  await open();
+  asked[0]?.answer(visits("a"));
+  await isShown("a");
+
+  // A new object each time the component is drawn.
+  const before = read;
+  for (const end of [
+    (next?: Asked) => next?.answer(visits("a")),
+    (next?: Asked) => next?.answerFromCopy(visits("copy")),
+    (next?: Asked) => next?.fail(new OfflineReadUnavailableError("getVisits", 0)),
+  ]) {
+    const last = asked.length;
+    await nextTick();
+    expect(asked.length).toBe(last + 1);
+    end(asked[last]);
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(read).toBe(before);
+  }
+  await nextTick();
+  asked[4]?.answer(visits("a", "of a colleague"));
+  await isShown("a of a colleague");
+
+  // A clinic that can't be reached is asked once it is back, and nothing is asked for a page that nobody sees.
+  markUnreachable();
+  await nextTick();
+  expect(asked.length).toBe(5);
+  markReachable();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(asked.length).toBe(6);
+  hidden.mockReturnValue(true);
+  document.dispatchEvent(new Event("visibilitychange"));
+  await nextTick();
+  expect(asked.length).toBe(6);
+});
+
+test("what somebody has just saved isn't undone by a reading that the timer had begun before", async () => {
+  vi.useFakeTimers({ toFake: ["Date", "setTimeout", "clearTimeout"] });
+  onTestFinished(() => void vi.useRealTimers());
+  await open();
+  asked[0]?.answer(visits("a"));
+  await isShown("a");
+  await vi.advanceTimersByTimeAsync(30_000);
+  read.change((known) => [...known, ...visits("new")]);
+  await isShown("a new");
+  asked[1]?.answer(visits("a"));
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(shown()).toBe("a new");
 });
 
 test("a change that is saved late does not show on the next patient", async () => {

@@ -1,12 +1,14 @@
 // How a screen reads: this device's copy shows at once if there is one, then the fresh value. Answers to an earlier
 // question, and answers older than the one that is shown, are ignored. A read that the server did not answer is repeated
-// as soon as the server is back, and every read when somebody comes back to the page. So screens need nothing of their own
-// for that, and must bear that all they read may be there anew at any time.
+// as soon as the server is back, and every read when somebody comes back to the page. What colleagues change all day is also
+// read every half minute. So screens need nothing of their own for that, and must bear that all they read may be there anew
+// at any time.
 import { startTransition, useCallback, useEffect, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
+import { isSame } from "../../../data/is-same.ts";
 import { onBackOnline } from "../../../data/offline/back-online.ts";
-import { READ_POLICY } from "../../../data/offline/read-policy.ts";
+import { changesAllDay, READ_POLICY } from "../../../data/offline/read-policy.ts";
 import { type ListReadVerdict, listReadVerdict } from "../../../data/offline/reads/list-read.ts";
 import {
   isOfflineReadFailure,
@@ -14,8 +16,10 @@ import {
   type ReadSignals,
   sampleReadSignals,
 } from "../../../data/offline/reads/read-signals.ts";
+import { isOutOfReach } from "../../../data/offline/sync-status.ts";
 import { copiesAreChanged } from "../../../data/offline/writes/taken-writes.ts";
 import { onReturn } from "../../../kit/on-return.ts";
+import { everyWhileVisible } from "../../../kit/use-visible-interval.ts";
 import { useStaff } from "../staff-context.tsx";
 import { createFreshness, type Freshness } from "./freshness.ts";
 import { useRevalidated } from "./use-revalidated.ts";
@@ -82,9 +86,42 @@ type Turns = {
 /** The functions that read again what is on the screen. */
 const shown = new Set<() => Promise<unknown>>();
 
-/** The reads on the screen, each with the question that it asks. */
+/** A read on the screen, with the question that it asks. `refresh` is what the page's timer calls. */
 // biome-ignore lint/suspicious/noExplicitAny: each question has answers of its own type
-const reads = new Set<{ question: string | null } & Pick<Read<any>, "reload" | "change">>();
+type ReadOnScreen = Pick<Read<any>, "reload" | "change"> & {
+  question: string | null;
+  refresh: () => Promise<void>;
+};
+
+const reads = new Set<ReadOnScreen>();
+
+const REFRESH_MS = 30_000;
+let stopTimer = () => {};
+
+function noteOnScreen(read: ReadOnScreen): () => void {
+  if (reads.size === 0) stopTimer = everyWhileVisible(refreshScreen, REFRESH_MS);
+  reads.add(read);
+  return () => {
+    reads.delete(read);
+    if (reads.size === 0) stopTimer();
+  };
+}
+
+/** One question after the other, so that what somebody opens meanwhile has the line. */
+async function refreshScreen(): Promise<void> {
+  for (const asked of new Set([...reads].map(({ question }) => question))) {
+    if (asked === null || !changesAllDay(asked)) continue;
+    const due = [...reads].filter(({ question, reload }) => question === asked && !ownPace.has(reload));
+    await Promise.all(due.map(({ refresh }) => refresh()));
+  }
+}
+
+const ownPace = new WeakSet<AnyRead["reload"]>();
+
+/** For what a screen reads again at its own pace: the page's timer leaves it out. */
+export function useOwnPace({ reload }: Pick<AnyRead, "reload">): void {
+  useEffect(() => void ownPace.add(reload), [reload]);
+}
 
 /** Reads everything on the screen again, for somebody who wants to see the latest. What they have typed stays. */
 export const reloadScreen = (): void => {
@@ -195,6 +232,37 @@ export function useRead<Value>(
     [asRepainter, show],
   );
 
+  /** Nobody notices it before the clinic has something new: no copy shows meanwhile, and without an answer nothing changes. */
+  const refresh = useCallback(async () => {
+    const { question, read } = latest.current;
+    const now = turns.current;
+    if (question === null) return;
+    // It is read as soon as the clinic is back.
+    if (isOutOfReach()) return void Object.assign(now, { isUnanswered: true });
+    // It takes no turn of its own, so a failure that somebody waits for still shows.
+    const turn = now.asked;
+    const isOvertaken = () => now !== turns.current || turn < now.shown;
+    now.freshness.noteAsked();
+    try {
+      const [answer, signals] = sampleReadSignals(read, { isForClinic: true });
+      const value = await answer;
+      now.freshness.noteEnd(!signals.servedFromCache);
+      if (isOvertaken()) return;
+      now.isUnanswered = signals.servedFromCache;
+      if (now.isUnanswered) return;
+      Object.assign(now, { shown: turn, copiesFrom: 0, ignoresNews: false });
+      const fresh = { answer: { question, value }, failure: null, signals: NO_READ_SIGNALS };
+      startTransition(() =>
+        setState((last) => (isSame({ ...last, ...fresh }, last) ? last : { ...last, ...fresh })),
+      );
+    } catch (error) {
+      now.freshness.noteEnd(false);
+      if (isOvertaken()) return;
+      if (isOfflineReadFailure(error)) now.isUnanswered = true;
+      else show({ failure: { question, error } });
+    }
+  }, [show]);
+
   const retry = useCallback(() => {
     setState((last) => (last.failure ? { ...last, failure: null } : last));
     void reload();
@@ -244,11 +312,7 @@ export function useRead<Value>(
     [question, reload],
   );
 
-  useEffect(() => {
-    const read = { question, reload, change };
-    reads.add(read);
-    return () => void reads.delete(read);
-  }, [question, reload, change]);
+  useEffect(() => noteOnScreen({ question, reload, change, refresh }), [question, reload, change, refresh]);
 
   const { answer, failure, signals } = state;
   const value = answer !== null && answer.question === question ? answer.value : undefined;
