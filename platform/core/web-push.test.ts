@@ -65,7 +65,7 @@ test.each([
 
 type Received = { path: string; headers: IncomingHttpHeaders; body: Buffer };
 
-/** A push service on this machine. A path that is a status, such as /410, is answered with it, and /late after `late`. */
+/** A push service on this machine. A path that is a status, such as /410, is answered with it, and one that begins with /late after `late`. */
 async function openPushService(late?: Promise<void>) {
   const received: Received[] = [];
   const server = createServer(async (request, response) => {
@@ -73,7 +73,7 @@ async function openPushService(late?: Promise<void>) {
     for await (const part of request) parts.push(part);
     const path = request.url ?? "";
     received.push({ path, headers: request.headers, body: Buffer.concat(parts) });
-    if (path === "/late") await late;
+    if (path.startsWith("/late")) await late;
     response.writeHead(Number(path.slice(1)) || 201, { location: "/elsewhere" }).end();
   });
   await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
@@ -169,6 +169,24 @@ test("on a slow line no alert overtakes an earlier one to the same browser, and 
   expect(at("/late")).toEqual([0]);
   late.resolve();
   await vi.waitFor(() => expect(at("/late")).toEqual([0, 1]));
+});
+
+test("the addresses of one account that never answer delay nobody else's alerts", async () => {
+  const late = Promise.withResolvers<void>();
+  const service = await openPushService(late.promise);
+  const addresses = Array.from({ length: 12 }, (_, place) => `/late${place}`);
+  const { as, browser, write } = await openWithBrowsers(service.origin, ...addresses);
+  const token = `${service.origin}/colleague`;
+  const device = { token, platform: "web", endpoint: { endpoint: token, keys: browser.keys } };
+  await as("secure")("POST", "/api/staff/push/register", device);
+  for (const sent of [1, 2]) {
+    expect(await write()).toBe(200);
+    const colleagues = () => service.received.filter(({ path }) => path === "/colleague");
+    await vi.waitFor(() => expect(colleagues()).toHaveLength(sent));
+  }
+  expect(service.received).toHaveLength(4);
+  late.resolve();
+  await vi.waitFor(() => expect(service.received).toHaveLength(26));
 });
 
 /** Answers the errors that were printed because a push service could not be reached. */

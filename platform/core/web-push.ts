@@ -21,6 +21,8 @@ export type SubscriptionKeys = { p256dh: string; auth: string };
 export type Subscription = { endpoint: string; keys: SubscriptionKeys };
 
 const AT_ONCE = 8;
+/** Somebody may have subscribed addresses that never answer. They must not delay the alerts of others. */
+const AT_ONCE_FOR_ACCOUNT = 2;
 const TIME_LIMIT_MS = 10_000;
 /** How long the service keeps an alert for a browser that is not running. */
 const KEPT_SECONDS = 24 * 60 * 60;
@@ -35,9 +37,9 @@ const CONTACT = "mailto:platform@tavrin.example";
 export class WebPush {
   readonly #key: KeyObject;
   readonly #serviceHere: string | null;
-  readonly #waiting: { endpoint: string; post: () => Promise<void> }[] = [];
-  /** The endpoints to which something is being sent. */
-  readonly #busy = new Set<string>();
+  readonly #waiting: { endpoint: string; accountId: string; post: () => Promise<void> }[] = [];
+  /** The endpoints to which something is being sent, and whose they are. */
+  readonly #busy = new Map<string, string>();
   #senders = 0;
   #hasFailed = false;
 
@@ -48,7 +50,7 @@ export class WebPush {
   }
 
   /** `forget` is called when the browser has given up the subscription. */
-  send(subscription: Subscription, message: object, forget: () => void): void {
+  send(accountId: string, subscription: Subscription, message: object, forget: () => void): void {
     const post = async () => {
       try {
         const status = await this.#post(subscription, JSON.stringify(message));
@@ -60,7 +62,7 @@ export class WebPush {
         this.#hasFailed = true;
       }
     };
-    this.#waiting.push({ endpoint: subscription.endpoint, post });
+    this.#waiting.push({ endpoint: subscription.endpoint, accountId, post });
     if (this.#senders === AT_ONCE) return;
     this.#senders++;
     setImmediate(() => this.#work());
@@ -68,7 +70,7 @@ export class WebPush {
 
   async #work(): Promise<void> {
     for (let next = this.#takeNext(); next; next = this.#takeNext()) {
-      this.#busy.add(next.endpoint);
+      this.#busy.set(next.endpoint, next.accountId);
       await next.post();
       this.#busy.delete(next.endpoint);
     }
@@ -76,7 +78,12 @@ export class WebPush {
   }
 
   #takeNext() {
-    const place = this.#waiting.findIndex(({ endpoint }) => !this.#busy.has(endpoint));
+    const served = [...this.#busy.values()];
+    const mayBeServed = (accountId: string) =>
+      served.filter((other) => other === accountId).length < AT_ONCE_FOR_ACCOUNT;
+    const place = this.#waiting.findIndex(
+      ({ endpoint, accountId }) => !this.#busy.has(endpoint) && mayBeServed(accountId),
+    );
     return place < 0 ? undefined : this.#waiting.splice(place, 1)[0];
   }
 

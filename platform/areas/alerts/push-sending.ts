@@ -30,9 +30,11 @@ type Device = {
   platform: string;
   prefs: NotifyPrefs;
   keys: SubscriptionKeys | null;
+  accountId: string;
 };
 
-const DEVICE = "pushDevices.token, pushDevices.platform, pushDevices.prefs, pushDevices.keys";
+const DEVICE =
+  "pushDevices.token, pushDevices.platform, pushDevices.prefs, pushDevices.keys, pushDevices.accountId";
 
 /** Pushes to the devices on which the people in these seats are signed in. */
 export function pushToStaff(platform: Platform, seatIds: string[], push: Push): void {
@@ -61,12 +63,12 @@ export function pushToPatient(platform: Platform, patientId: string, push: Push)
 }
 
 function pushToDevices(platform: Platform, devices: Device[], push: Push): void {
-  for (const { recipient, token, keys, prefs, ...device } of devices) {
+  for (const { recipient, token, keys, prefs, accountId, ...device } of devices) {
     const message = compose(push, prefs);
     send(platform, "push", recipient, { token, platform: device.platform, ...message });
     if (!keys) continue;
     platform.store.afterwards(() =>
-      platform.webPush?.send({ endpoint: token, keys }, { data: message.data }, () =>
+      platform.webPush?.send(accountId, { endpoint: token, keys }, { data: message.data }, () =>
         platform.store.run("delete from pushDevices where token = ?", token),
       ),
     );
