@@ -1,14 +1,18 @@
 // For tests: what else may arrive in place of a right request. A client may send anything, and the platform must take it
-// or refuse it. If it fails instead, the client keeps the write and sends the same again and again.
+// or refuse it. If it fails instead, the client keeps the write and sends the same again and again. Nor may anything that it has
+// taken keep the clinic's archives from coming back: nobody would notice before they need one.
 import { vi } from "vitest";
+import { restoreAtOnce } from "./areas/exports/archive-fixture.ts";
 import type { openClinic } from "./clinic-fixture.ts";
 import { seats } from "./seed/people.ts";
 
 type Clinic = Pick<ReturnType<typeof openClinic>, "platform" | "fetch">;
 
+const otherClinicsId = seats.secondOwner.id;
+
 const wrongValues = [
   ...["", "\ud800", "x".repeat(120_000), "2025-02-30", "9999-12-31T23:59:59Z"],
-  ...[`pending:${crypto.randomUUID()}`, seats.secondOwner.id],
+  ...[`pending:${crypto.randomUUID()}`, otherClinicsId],
   ...[null, true, -1, 1e300, [null], {}],
 ];
 
@@ -20,18 +24,23 @@ export async function failuresOf(clinic: Clinic, request: Request): Promise<stri
   const { clientRef: _, ...body } = await fieldsOf(request);
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   const failures: string[] = [];
-  const send = async (address: string, fields: object, what: string) => {
+  const send = async (address: string, fields: object, what: string, before?: () => void) => {
     const sent = method === "GET" ? {} : { body: JSON.stringify(fields) };
     const request = new Request(address, { method, headers, ...sent });
-    const { status } = await undoing(clinic, () => clinic.fetch(request));
+    const { status } = await undoing(clinic, () => clinic.fetch(request), before);
     if (status === 500) failures.push(`${method} ${address} with ${what}: ${log.mock.lastCall?.[0]}`);
+    return status;
   };
   const names = await namesReadIn(body, () => send(url, body, "right values"));
   // All routes read it in the same place.
   names.delete("clientRef");
+  const taken: Record<string, string> = { clientRef: otherClinicsId };
   for (const value of wrongValues) {
     const shown = JSON.stringify(value).slice(0, 50);
-    for (const name of names) await send(url, { ...body, [name]: value }, `${name} = ${shown}`);
+    for (const name of names) {
+      const status = await send(url, { ...body, [name]: value }, `${name} = ${shown}`);
+      if (value === otherClinicsId && status < 400) taken[name] = value;
+    }
     if (typeof value !== "string" || value.length > 1000) continue;
     // The ids in the path, and the values in the query.
     for (const { 0: right, index } of url.matchAll(/[0-9a-f-]{36}|(?<==)[^&]*/g)) {
@@ -39,6 +48,15 @@ export async function failuresOf(clinic: Clinic, request: Request): Promise<stri
       await send(url.slice(0, index) + wrong + url.slice(index + right.length), body, "this address");
     }
   }
+  const what = `another clinic's id as ${Object.keys(taken).join(", ")}`;
+  const restore = () => {
+    try {
+      restoreAtOnce(clinic.platform);
+    } catch (error) {
+      failures.push(`${method} ${url} with ${what} keeps archives from coming back: ${error}`);
+    }
+  };
+  if (method !== "GET") await send(url, { ...body, ...taken }, what, restore);
   log.mockRestore();
   return failures;
 }
@@ -80,7 +98,7 @@ function contentOf({ platform: { store } }: Clinic): Record<string, string> {
 }
 
 /** The fields of the body that the platform looks for, also those that are not there. */
-async function namesReadIn(body: object, send: () => Promise<void>): Promise<Set<string>> {
+async function namesReadIn(body: object, send: () => Promise<unknown>): Promise<Set<string>> {
   const names = new Set(Object.keys(body));
   const get = (fields: object, name: string) => {
     names.add(name);
@@ -96,25 +114,32 @@ async function namesReadIn(body: object, send: () => Promise<void>): Promise<Set
   return names;
 }
 
-/** Keeps the answer of `work`, but nothing that it wrote. */
+/** Keeps the answer of `work`, but nothing that it wrote. `before` runs in each of its transactions, before that is undone. */
 async function undoing<Answer>(
   { platform: { store } }: Clinic,
   work: () => Promise<Answer>,
+  before = () => {},
 ): Promise<Answer> {
   const transaction = store.transaction.bind(store);
   const undone = new Error("undone");
-  store.transaction = <Result>(write: () => Result) => {
+  const undoingTransaction = <Result>(write: () => Result) => {
     let result: Result | undefined;
+    // One inside another joins it.
+    store.transaction = transaction;
     try {
       return transaction(() => {
         result = write();
+        before();
         throw undone;
       });
     } catch (error) {
       if (error !== undone) throw error;
       return result as Result;
+    } finally {
+      store.transaction = undoingTransaction;
     }
   };
+  store.transaction = undoingTransaction;
   try {
     return await work();
   } finally {

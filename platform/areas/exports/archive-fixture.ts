@@ -1,7 +1,14 @@
 // For tests: archives, and how the desktop app carries them to another platform.
-import { expect } from "vitest";
+import { expect, vi } from "vitest";
 import type { ArchiveManifest } from "../../../src/data/records/administration.ts";
 import { type Ask, type openClinic, origin, type Person } from "../../clinic-fixture.ts";
+import type { Platform } from "../../core/platform.ts";
+import { seats } from "../../seed/people.ts";
+import type { Staff } from "../staff/staff-access.ts";
+import { sealingKey } from "./archive.ts";
+import { checkArchive } from "./check-archive.ts";
+import { pack } from "./pack.ts";
+import { putBack } from "./put-back.ts";
 
 const exports = "/api/staff/exports";
 const stage = "/api/staff/import/v4-stage";
@@ -60,3 +67,34 @@ export async function send(members: Downloaded, owner: Ask): Promise<string> {
 
 export const carry = async (from: Clinic, archive: Archive, to: Clinic, person?: Person): Promise<string> =>
   send(await download(from, archive, person), to.as("owner"));
+
+/** Makes an archive of the whole clinic and restores it, all in the present transaction. Throws if it doesn't come back. */
+export function restoreAtOnce(platform: Platform): void {
+  const { store, files } = platform;
+  const { clinicId, id: seatId, userId, email, role } = seats.owner;
+  const job = { id: crypto.randomUUID(), scope: "full" } as const;
+  const recoveryKey = new Uint8Array(32);
+  // A real one can't begin in a transaction.
+  const snapshot = vi.spyOn(store, "snapshot").mockImplementation((work) => work());
+  const packed = pack(platform, { job, scope: { clinicId }, sealingKey: sealingKey(recoveryKey, job.id) });
+  snapshot.mockRestore();
+  const members = new Map(packed.members.map(({ name, fileKey }) => [name, fileKey]));
+  try {
+    for (const key of members.values()) files.finish(key);
+    const archive = checkArchive(platform, { members, recoveryKey, clinicId });
+    if ("outcome" in archive) throw new Error(archive.outcome);
+    const access = {
+      userId,
+      email,
+      sessionId: "",
+      level: "aal1",
+      needsSecondFactor: false,
+      operator: false,
+    } as const;
+    const rights = { isOwner: true, isContentAdmin: true, isStudioContentAdmin: false, isOperator: false };
+    const who: Staff = { clinicId, seatId, role, ...rights, operatorEmail: null, access, network: "" };
+    putBack(platform, who, archive);
+  } finally {
+    for (const key of members.values()) files.remove(key);
+  }
+}
