@@ -12,7 +12,7 @@ import { storageUsage } from "./uploads.ts";
 
 const MIB = 1024 * 1024;
 const DAY_MS = 24 * 60 * 60_000;
-const photo = Buffer.alloc(MIB, "\x89PNG\r\n\x1a\n", "latin1");
+const photo = pngOf(MIB);
 const type = { "content-type": "image/png" };
 const avatar = "/api/staff/avatar";
 const logo = "/api/staff/clinic-logo";

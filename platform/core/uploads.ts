@@ -3,8 +3,9 @@
 // file of the declared size and type, for a short time.
 import type { Hono } from "hono";
 import type { StorageUsage } from "../../src/data/records/media.ts";
-import { MAX_MEDIA_BYTES } from "../../src/data/tables/media-formats.ts";
+import { kindForContentType, MAX_MEDIA_BYTES } from "../../src/data/tables/media-formats.ts";
 import { DAMAGED_PICTURE } from "./clean-picture.ts";
+import { isTooLargeToShow } from "./documents/picture-size.ts";
 import { readFields, text, wholeNumber } from "./fields.ts";
 import { findFileType, MEBIBYTE } from "./file-kinds.ts";
 import { digest } from "./files.ts";
@@ -124,9 +125,14 @@ function removeUnrecorded({ store, files, clock }: Platform): void {
   });
 }
 
+const TOO_MANY_PIXELS = {
+  messageEn: "This picture has more than 100 megapixels. Choose a smaller one.",
+  messageAr: "تتجاوز أبعاد هذه الصورة 100 ميغابكسل. اختر صورة أصغر.",
+};
+
 /**
  * The file with this key, which a record names from now on. Refuses one that hasn't arrived, or that was asked for by
- * another clinic or for other purposes.
+ * another clinic or for other purposes, and a picture that not every device could show.
  */
 export function recordUpload(
   platform: Platform,
@@ -137,6 +143,11 @@ export function recordUpload(
   const upload = typeof key === "string" ? findOwnUpload(platform, clinicId, key) : undefined;
   if (!upload?.arrivedAt || ![purpose].flat().includes(upload.purpose)) {
     throw new Refusal(400, "unknown_upload");
+  }
+  const isPicture = kindForContentType(upload.contentType) === "image";
+  if (isPicture && platform.files.size(upload.key) !== null) {
+    const picture = Buffer.from(platform.files.read(upload.key));
+    if (isTooLargeToShow(picture)) throw new Refusal(413, "too_large", TOO_MANY_PIXELS);
   }
   platform.store.run("update uploads set awaitsRecord = false where key = ?", upload.key);
   return upload;

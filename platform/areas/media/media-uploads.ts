@@ -14,6 +14,7 @@ import {
   maxBytesForKind,
 } from "../../../src/data/tables/media-formats.ts";
 import { sniffMediaFormat } from "../../../src/data/tables/sniff-media.ts";
+import { isTooLargeToShow } from "../../core/documents/picture-size.ts";
 import {
   anyObject,
   flag,
@@ -108,5 +109,6 @@ function readPoster(address: unknown): { contentType: string; bytes: Uint8Array 
   if (typeof address !== "string" || address.length > MEBIBYTE) return null;
   const [, contentType = "", base64 = ""] = /^data:(image\/(?:webp|jpeg));base64,(.*)$/.exec(address) ?? [];
   const bytes = Buffer.from(base64, "base64");
-  return sniffMediaFormat(bytes)?.contentTypes[0] === contentType ? { contentType, bytes } : null;
+  const isPhoto = sniffMediaFormat(bytes)?.contentTypes[0] === contentType && !isTooLargeToShow(bytes);
+  return isPhoto ? { contentType, bytes } : null;
 }

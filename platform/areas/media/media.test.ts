@@ -103,6 +103,36 @@ test("a file is recorded only when it has arrived, and only for the patient for 
   expect(foreign.status).toBe(404);
 });
 
+/** Only how it begins: what it is, and how many pixels it has. */
+const begin = (width: number, height: number) => {
+  const png = Buffer.from("89504e470d0a1a0a0000000d49484452000000000000000008060000", "hex");
+  png.writeUInt32BE(width, 16);
+  png.writeUInt32BE(height, 20);
+  const movingWebp = Buffer.from("RIFF\x32\0\0\0WEBPVP8X\x0a\0\0\0\x02\0\0\0wwwhhhANMF\0\0\0\0", "latin1");
+  movingWebp.writeUIntLE(width - 1, 24, 3);
+  movingWebp.writeUIntLE(height - 1, 27, 3);
+  const avif = Buffer.from("\0\0\0\x10ftypavif\0\0\0\0\0\0\0\x14ispe\0\0\0\0wwwwhhhh", "latin1");
+  avif.writeUInt32BE(width, 28);
+  avif.writeUInt32BE(height, 32);
+  return { "image/png": png, "image/webp": movingWebp, "image/avif": avif };
+};
+
+test.each(["image/png", "image/webp", "image/avif"] as const)(
+  "a picture of type %s with more than 100 megapixels is refused, because it would end many a phone's browser",
+  async (contentType) => {
+    const { reception, patientId, upload } = openFiles();
+    const record = async (width: number) => {
+      const key = await upload(contentType, begin(width, 10_000)[contentType]);
+      return reception("POST", "/api/staff/media", { key, patientId });
+    };
+    expect((await record(10_000)).status).toBe(200);
+    expect(await record(10_001)).toMatchObject({
+      status: 413,
+      body: { error: "too_large", messageEn: expect.stringContaining("100 megapixels") },
+    });
+  },
+);
+
 test("a poster may be JPEG too, because some browsers can't write WebP", async () => {
   const { reception, upload, record } = openFiles();
   const posterUrl = `data:image/jpeg;base64,${Buffer.from("\xff\xd8\xff\xe0", "latin1").toString("base64")}`;

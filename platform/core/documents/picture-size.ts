@@ -35,6 +35,26 @@ export function hasTooManyPixels(bytes: Buffer): boolean {
 
 const isTooLarge = ({ width, height }: Size) => width * height > MAX_PIXELS;
 
+/** Browsers unpack the whole picture, and a larger one ends those of many phones. */
+const MOST_SHOWN_PIXELS = 100_000_000;
+
+export function isTooLargeToShow(bytes: Buffer): boolean {
+  const sizes = [headOf(bytes) ?? [], otherSizes(bytes)].flat();
+  return sizes.some(({ width, height }) => width * height > MOST_SHOWN_PIXELS);
+}
+
+/** Of pictures that papers can't have, but browsers show: AVIF and moving WebP. */
+function otherSizes(bytes: Buffer): Size[] {
+  const sizes: Size[] = [];
+  if (bytes.toString("latin1", 8, 16) === "WEBPVP8X" && bytes.length >= 30)
+    sizes.push({ width: bytes.readUIntLE(24, 3) + 1, height: bytes.readUIntLE(27, 3) + 1 });
+  const mark = "\0\0\0\x14ispe";
+  for (let at = bytes.indexOf(mark, 0, "latin1"); at >= 0; at = bytes.indexOf(mark, at + 1, "latin1"))
+    if (at + 20 <= bytes.length)
+      sizes.push({ width: bytes.readUInt32BE(at + 12), height: bytes.readUInt32BE(at + 16) });
+  return sizes;
+}
+
 function headOf(bytes: Buffer): Head | null {
   const format = sniffMediaFormat(bytes)?.format ?? "";
   if (!isReadable(format)) return null;
