@@ -31,8 +31,14 @@ export const albumInMemory = (browser: Browser, site: Site) =>
     return { floor: await scrollThrough(), measured: await scrollThrough() };
   });
 
+/** The album draws more cards whenever somebody has scrolled near the last one. */
 async function showPhoto(page: Page, place: number): Promise<void> {
-  const photo = page.locator(CARD).nth(place).locator("img");
+  const cards = page.locator(CARD);
+  for (let count = await cards.count(); count <= place; count = await cards.count()) {
+    await cards.last().scrollIntoViewIfNeeded();
+    await cards.nth(count).waitFor();
+  }
+  const photo = cards.nth(place).locator("img");
   await photo.scrollIntoViewIfNeeded();
   await photo.evaluate((image: HTMLImageElement) => image.decode());
 }
