@@ -108,6 +108,17 @@ test("on a phone a press right above “Arrived” doesn’t let go of the patie
   expect(placeOf("Arrived").top - placeOf("Another person").bottom).toBeGreaterThan(12);
 });
 
+test("on a phone the name of somebody whose booking waits for review has the whole width of the row", async () => {
+  await page.viewport(390, 800);
+  const name = "Zainab Abdulhussein Kadhim Al-Rubaie";
+  await show([booking({ name }), booking({ name, id: "new", ...website, slotStart: AHEAD })]);
+  const widths = page
+    .getByText(name)
+    .elements()
+    .map((each) => each.getBoundingClientRect().width);
+  expect(widths[1]).toBe(widths[0]);
+});
+
 test("however often somebody clicks a row's button at once, it counts as one press", async () => {
   await show([booking()]);
   await page.getByRole("button", { name: "Arrived", exact: true }).tripleClick();
