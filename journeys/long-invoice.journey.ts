@@ -28,7 +28,7 @@ test("a long invoice names its columns on every page, and is signed where its to
   expect(pages.at(-1)?.text).toContain("زينب كريم");
 });
 
-test("the list of all invoices begins where there is room, and is signed under its last rows", async ({
+test("the list of all invoices begins where there is room, is signed under its last rows, and says on each later page whose it is", async ({
   page,
   clinic,
 }) => {
@@ -56,6 +56,10 @@ test("the list of all invoices begins where there is room, and is signed under i
     const pages = await printed(page);
     expect(pages).toHaveLength(pageCount);
     for (const { text } of pages) expect(text).toMatch(/Invoice no\..*Not yet invoiced/s);
+    const later = pages.map(
+      ({ text }) => /^Nakhla Dental Clinic · سارة علي · \d{6} · (.+)$/m.exec(text)?.[1],
+    );
+    expect(later).toEqual([undefined, `2 / ${pageCount}`, `3 / ${pageCount}`].slice(0, pageCount));
     expect(pages.at(-1)?.text).toMatch(/(Not yet invoiced.*){2}Account position.*Zainab Kareem/s);
   }
 });

@@ -12,6 +12,7 @@ import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
 import { useChargedInvoices } from "../../ledger/use-charged-invoices.ts";
 import { lastInvoice, summariseVisitInvoices } from "../../ledger/visit-invoices.ts";
+import { laterPages } from "../frame/later-pages.ts";
 import { PaperActions, PaperChoice, PaperChoices, PaperHint } from "../frame/PaperActions.tsx";
 import { PaperDialog } from "../frame/PaperDialog.tsx";
 import { PaperMessage } from "../frame/PaperMessage.tsx";
@@ -69,6 +70,8 @@ export function InvoiceSheet({ patientId, visitId, onClose }: InvoiceSheetProps)
     all.find((summary) => summary.visitId === visitId) ??
     (records && lastInvoice(records.visits, records.mx));
   const isReady = reading.isDone && letterhead.isReady && edits.isReadAgain;
+  const name = records ? inLanguage(records.patient.fullName, records.patient.fullNameAr, isAr) : "…";
+  const number = shown?.invoiceNo == null ? "" : fmtInvoiceNo(shown.invoiceNo);
 
   /** Before anything is printed or exported. */
   function prepare(): boolean {
@@ -83,7 +86,7 @@ export function InvoiceSheet({ patientId, visitId, onClose }: InvoiceSheetProps)
 
   const actions = (
     <PaperActions
-      title={records ? inLanguage(records.patient.fullName, records.patient.fullNameAr, isAr) : "…"}
+      title={name}
       print={{ label: t.invPrintAction, isReady: isReady && shown !== null, prepare, "data-inv-print": "" }}
       close={{ label: t.cancel, onClose }}
       more={
@@ -145,6 +148,7 @@ export function InvoiceSheet({ patientId, visitId, onClose }: InvoiceSheetProps)
       label={t.invTitle}
       paper={isDetailed ? "A4" : "A5"}
       economy={isEconomy}
+      printStyles={laterPages(...[letterhead.name, name, number].filter(Boolean))}
       onClose={() => (edits.isUnsaved ? edits.refuse() : onClose())}
       actions={actions}
     >

@@ -14,6 +14,7 @@ import { useIsOldCopy } from "../../../workspace/reads/use-is-old-copy.ts";
 import { verdictOf } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useAllergyCheck, useAllergyWatch } from "../../present-allergies.ts";
+import { laterPages } from "../frame/later-pages.ts";
 import { PaperActions, PaperChoice, PaperChoices, PaperHint } from "../frame/PaperActions.tsx";
 import { PaperDialog } from "../frame/PaperDialog.tsx";
 import { PaperMessage } from "../frame/PaperMessage.tsx";
@@ -67,19 +68,6 @@ export type RxSheetProps = {
   /** The dentist of the booking from which it was opened. */
   bookedWith?: Id | null;
 };
-
-/** Loose pages of a report get mixed up, so those after the first name the patient and have a number. */
-const laterPages = (name: string): string => `
-  @page {
-    @bottom-center {
-      content: ${JSON.stringify(`${name} · `)} counter(page) " / " counter(pages);
-      color: #4a524d;
-      font: 8pt "IBM Plex Sans Arabic", sans-serif;
-    }
-  }
-  @page :first {
-    @bottom-center { content: none; }
-  }`;
 
 /** What was typed for one patient is never shown for another. */
 export const RxSheet = (props: RxSheetProps) => <OpenSheet key={firstIdOf(props.patientId)} {...props} />;
