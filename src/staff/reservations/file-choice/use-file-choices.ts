@@ -2,7 +2,7 @@ import type { Reservation } from "../../../data/records/bookings.ts";
 import type { Patient } from "../../../data/records/patients.ts";
 import { likeliestFirst } from "../../staff-kit/booking-file/likeliest-first.ts";
 import { useFilesWithName } from "../../staff-kit/booking-file/use-files-with-name.ts";
-import { useFilesWithPhone } from "../../staff-kit/booking-file/use-files-with-phone.ts";
+import { useFilesWithPhone } from "../../workspace/reads/use-files-with-phone.ts";
 
 /** Of people with a common name the newest. The search finds the others. */
 const MOST_NAMESAKES = 10;

@@ -7,13 +7,13 @@ import { openedIntoView } from "../../../kit/into-view.ts";
 import { useInView } from "../../../kit/list-window/use-in-view.ts";
 import { restDimmed } from "../../../kit/moved-rows.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
+import { useFilesWithPhone } from "../../workspace/reads/use-files-with-phone.ts";
 import { useIsOnline } from "../../workspace/reads/use-sync-status.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { OtherFile } from "../board/OtherFile.tsx";
 import styles from "./FileOffer.module.css";
 import { LikelyFile } from "./LikelyFile.tsx";
 import { likeliestFirst } from "./likeliest-first.ts";
-import { useFilesWithPhone } from "./use-files-with-phone.ts";
 import type { FileChoice } from "./use-link-file.ts";
 
 const COPY = {

@@ -7,8 +7,8 @@ import { inLanguage } from "../../../data/tables/in-language.ts";
 import { namesOnFile } from "../../../data/tables/name-on-file.ts";
 import { haveSameName } from "../../../data/tables/names-agree.ts";
 import { isArrivedStatus } from "../../../data/tables/reservation-status.ts";
+import { reloadFilesWithPhone } from "../../workspace/reads/use-files-with-phone.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import { reloadFilesWithPhone } from "./use-files-with-phone.ts";
 import { useTellLeft } from "./use-tell-left.ts";
 
 const COPY = {

@@ -10,7 +10,9 @@ import {
   listAttention,
   retryAttention,
 } from "../../../data/offline/writes/write-queue.ts";
+import type { Patient } from "../../../data/records/patients.ts";
 import { fmtDMY } from "../../../data/tables/dates.ts";
+import { inLanguage } from "../../../data/tables/in-language.ts";
 import { toothLabel } from "../../../data/tables/teeth.ts";
 import { copyText } from "../../../kit/copy-text.ts";
 import { joinParts } from "../../../kit/join-parts.tsx";
@@ -21,6 +23,7 @@ import type { Lang } from "../../../shell/boot/language.ts";
 import { isAppleMobile } from "../../../shell/bridges/apple-mobile.ts";
 import { detectShell } from "../../../shell/bridges/detect-shell.ts";
 import { isInstalledWebApp } from "../../../shell/bridges/phone-shell.ts";
+import { useFilesWithPhone } from "../reads/use-files-with-phone.ts";
 import { reloadScreen, useClinicReadWhen } from "../reads/use-read.ts";
 import { useStaff } from "../staff-context.tsx";
 import { refusalOf, WHY_REFUSED } from "../why-refused.ts";
@@ -192,7 +195,7 @@ const isPieceOfId = (part: string, { args: [id] }: QueuedWrite): boolean =>
 
 function reasonOf(entry: AttentionEntry, refused: AttentionEntry[], lang: Lang): ReactNode {
   const t = PANEL_COPY[lang];
-  if (isKnownPhone(entry)) return t.knownPhone;
+  if (isKnownPhone(entry)) return <KnownPhone write={entry.write} />;
   const { reason, status, message, write } = entry;
   const awaited = refused.find((other) => isAbout(write, other.write));
   if (awaited) return t.waitsFor(partsOf(awaited, t).join(" · "));
@@ -201,6 +204,26 @@ function reasonOf(entry: AttentionEntry, refused: AttentionEntry[], lang: Lang):
   const why = isAlone ? "gone" : refusalOf(write.op, new Error(message));
   const words = t.words(entry) ?? (why && WHY_REFUSED[lang][why]);
   return joinParts([reason === "exhausted" ? t.exhausted : t.refused, words ?? status]);
+}
+
+/** Of a large family. */
+const MOST_FILES = 5;
+
+/** Says whose the files with the new patient's number are. One of them may be theirs. */
+function KnownPhone({ write }: { write: QueuedWrite }) {
+  const { lang, isAr } = useStaff();
+  const t = PANEL_COPY[lang];
+  const [fields] = write.args as [Partial<Patient>?];
+  const { seen } = useFilesWithPhone(fields?.mobilePhone ?? "");
+  const names = seen.map(({ fullName, fullNameAr }) => inLanguage(fullName, fullNameAr, isAr));
+  const isCut = names.length > MOST_FILES;
+  return (
+    <>
+      {t.knownPhone}
+      {names.length > 0 && ": "}
+      {joinParts([...names.slice(0, MOST_FILES), isCut ? "…" : null])}. {t.createsAnyway}
+    </>
+  );
 }
 
 /** Worked out when the panel renders; it doesn't tick. */

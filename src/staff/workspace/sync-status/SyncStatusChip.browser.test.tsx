@@ -321,6 +321,26 @@ test("for a new patient with a known phone number the panel says what “Retry�
   await expect.element(entry("Sara")).toBeVisible();
 });
 
+test.each<[Lang, string]>([
+  ["en", "A file with this number already exists: Huda Salim. “Retry” creates a new one anyway."],
+  ["ar", "يوجد ملف بهذا الرقم: هدى سالم. «إعادة المحاولة» تنشئ ملفاً جديداً على أي حال."],
+])("a refused new patient says whose file has the number, in %s", async (lang, words) => {
+  await openPage();
+  server.answers["GET /patients?q=9647701234567"] = () =>
+    Response.json([
+      { id: "p1", fullName: "Huda Salim", fullNameAr: "هدى سالم", mobilePhone: "0770 123 4567" },
+      { id: "p2", fullName: "Omar Adel", fullNameAr: "عمر عادل", mobilePhone: "+9647701234567 89" },
+    ]);
+  server.answers["POST /patients"] = refuse(409, { error: "duplicate_phone", duplicateOf: "p1" });
+  cutNetwork();
+  const noor = { fullName: "Noor", mobilePhone: "+9647701234567", sex: "female" } as const;
+  await addPatientDurable(getClinicData(), { ...noor, dentalConditionCategory: "" });
+  await restoreNetwork();
+  await renderStaff(<SyncStatusChip />, { lang, db: getClinicData() });
+  await chip().click();
+  await expect.element(panel().getByRole("listitem")).toMatchTextContent(words);
+});
+
 test("a note waits for its new patient, and is sent with them", async () => {
   await openPage();
   const db = getClinicData();

@@ -1,6 +1,6 @@
 import type { Patient } from "../../../data/records/patients.ts";
 import { phoneKey } from "../../../data/tables/phones.ts";
-import { keyOfRead, reloadAnswersTo, useClinicReadWhen } from "../../workspace/reads/use-read.ts";
+import { keyOfRead, reloadAnswersTo, useClinicReadWhen } from "./use-read.ts";
 
 /** Numbers are stored as they were typed, and twins may have theirs in two ways. So they are looked for in one. */
 const searchOf = (phone: string): string => phoneKey(phone) ?? "";
