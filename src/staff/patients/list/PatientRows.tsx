@@ -19,6 +19,7 @@ import {
 import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
 import { AUTO_DIR, type Lang } from "../../../shell/boot/language.ts";
 import { PatientFlags } from "../../staff-kit/PatientFlags.tsx";
+import { useTellApart } from "../../staff-kit/patient-picker/use-tell-apart.ts";
 import type { StaffTexts } from "../../workspace/dictionary/en.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
@@ -29,6 +30,8 @@ const TINT = { background: "var(--staff-row-ground, color-mix(in srgb, var(--ink
 
 type PatientRowsProps = {
   patients: Patient[];
+  /** These, and others whom the list knows and doesn't show. They may have the same names. */
+  known: Patient[];
   windowSize: number;
   /** The person has scrolled near the last rendered row. */
   onNearEnd: () => void;
@@ -47,10 +50,12 @@ type PatientRowsProps = {
 };
 
 export function PatientRows(props: PatientRowsProps) {
-  const { patients, windowSize, onNearEnd, onOpen, openedId, onLeave, isBehind, chosen, isPushed } = props;
+  const { patients, known, windowSize, onNearEnd, onOpen, openedId } = props;
+  const { onLeave, isBehind, chosen, isPushed } = props;
   const { t, lang } = useStaff();
   const { isPhone } = usePhoneTier();
   const shared = { t, lang, zone: useClinicZone(), isPhone, onOpen };
+  const tellApart = useTellApart(known);
   const rendered = patients.slice(0, windowSize);
   /** The only row that the Tab key stops at. The arrow keys lead to the others. */
   const [stopId, setStopId] = useState(openedId);
@@ -80,6 +85,7 @@ export function PatientRows(props: PatientRowsProps) {
           <PatientRow
             key={patient.id}
             patient={patient}
+            mark={tellApart(patient)}
             isTinted={place % 2 === 1}
             isStop={patient === stop}
             {...shared}
@@ -118,6 +124,8 @@ function moveByKey(event: KeyboardEvent<HTMLElement>, onLeave: () => void): void
 
 type PatientRowProps = {
   patient: Patient;
+  /** Tells them from somebody with the same name. */
+  mark: string | null;
   isTinted: boolean;
   isStop: boolean;
   t: StaffTexts;
@@ -129,7 +137,7 @@ type PatientRowProps = {
 
 /** Takes everything as props: reading the staff context here would render all rows again whenever it changes. */
 const PatientRow = memo(function PatientRow(props: PatientRowProps) {
-  const { patient, isTinted, isStop, t, lang, zone, isPhone, onOpen } = props;
+  const { patient, mark, isTinted, isStop, t, lang, zone, isPhone, onOpen } = props;
   const { fullName, fullNameAr, username } = patient;
   const name = inLanguage(fullName, fullNameAr, lang === "ar");
   return (
@@ -155,9 +163,10 @@ const PatientRow = memo(function PatientRow(props: PatientRowProps) {
           </span>
         </span>
         <span className={styles.line}>
-          <bdi className={styles.phone} dir="ltr">
-            {formatPhoneDisplay(patient.mobilePhone)}
-          </bdi>
+          <span className={styles.phone}>
+            <bdi dir="ltr">{formatPhoneDisplay(patient.mobilePhone)}</bdi>
+            {mark && <small data-role="pl-namesake">{mark}</small>}
+          </span>
           <span className={styles.condition}>
             <span style={CHIP} data-role="pl-condition-chip" {...AUTO_DIR}>
               {conditionOf(patient, lang)}

@@ -377,6 +377,25 @@ test("the newest patients can be used before the others are here, and don't pass
   await expect.poll(() => isSaid("130 patients")).toBe(true);
 });
 
+test.each([390, 1280])(
+  "%i px wide, namesakes show their age once both are here, and no row becomes higher",
+  async (width) => {
+    await page.viewport(width, 800);
+    const everybody = people(1200);
+    const [ali] = everybody as [Patient];
+    everybody[1100] = { ...ali, id: "other", mobilePhone: "0780", age: 7 };
+    const all = Promise.withResolvers<Patient[]>();
+    await show(async (_, __, limit) => (limit ? everybody : all.promise));
+    await expect.poll(count).toBe(48);
+    const height = rows()[0]?.offsetHeight;
+    expect(rows()[0]?.textContent).not.toContain("Age");
+    all.resolve(everybody);
+    await expect.poll(() => rows()[0]?.textContent).toContain("Age 30");
+    expect(rows()[1]?.textContent).not.toContain("Age");
+    expect(rows()[0]?.offsetHeight).toBe(height);
+  },
+);
+
 test("nobody is said to be missing before all patients are here", async () => {
   const all = Promise.withResolvers<Patient[]>();
   const men = people(130).map((patient) => ({ ...patient, sex: "male" }) as const);

@@ -166,6 +166,7 @@ export function ProfilesList() {
       {isListed && (
         <PatientRows
           patients={shown}
+          known={read.rows}
           windowSize={rendered.size}
           onNearEnd={rendered.grow}
           onOpen={open}

@@ -76,13 +76,14 @@ const NOBODY: Patient[] = [];
 
 function WhoIsChosen({ chosen: { id, fullName, fullNameAr, mobilePhone } }: { chosen: Chosen }) {
   const { isAr } = useStaff();
+  const name = inLanguage(fullName, fullNameAr, isAr);
   // They may have been chosen on another screen, or before this one was left.
-  const { value: patients = NOBODY } = useClinicRead("listPatients", mobilePhone || fullName);
+  const { value: patients = NOBODY } = useClinicRead("listPatients", name || mobilePhone);
   const tellApart = useTellApart(patients);
   const file = patients.find((patient) => patient.id === id);
   return (
     <p>
-      <strong {...AUTO_DIR}>{inLanguage(fullName, fullNameAr, isAr)}</strong>
+      <strong {...AUTO_DIR}>{name}</strong>
       <PhoneAndMark phone={mobilePhone} mark={file ? tellApart(file) : null} />
     </p>
   );

@@ -3,6 +3,7 @@ import "../../../shell/boot/global.css";
 import { expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import type { Patient } from "../../../data/records/patients.ts";
+import { isFound } from "../../../data/tables/search-text.ts";
 import type { Lang } from "../../../shell/boot/language.ts";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
 import { skipPauses } from "../skip-pauses-fixture.ts";
@@ -100,25 +101,30 @@ function Choice() {
   );
 }
 
-test("age, or else the day and time of the file, tells namesakes on one phone apart, also once one is chosen", async () => {
+test("age, or else the day and time of the file, tells namesakes apart, also once one is chosen", async () => {
   const since = (day: number, hour = 9) => ({ createdAt: `2026-03-0${day}T0${hour}:00:00.000Z` });
   const grandmother = { ...ali, id: "1", fullName: "Zainab Kadhim", age: 74 };
   const twin = { ...ali, fullName: "Hasan Omar", age: 7 };
+  const noor = { ...ali, fullName: "Noor Adel", age: 31 };
   const clinic = [
     { ...ali, age: 40 },
+    { ...noor, id: "6" },
+    { ...noor, id: "7", mobilePhone: "07809876543", age: 52 },
     { ...twin, id: "3", ...since(3) },
     { ...twin, id: "4", ...since(4) },
     { ...twin, id: "5", ...since(4, 7) },
     { ...grandmother, id: "2", mobilePhone: "+9647701234567", age: null, ...since(2) },
     grandmother,
   ];
-  await renderStaff(<Choice />, { db: { listPatients: async () => clinic } });
+  const listPatients = async (typed = "") => clinic.filter((patient) => isFound(patient, typed));
+  await renderStaff(<Choice />, { db: { listPatients } });
   await userEvent.type(field, "077");
   const phone = "+964 770 123 4567";
   await expect
     .poll(options)
     .toEqual([
       `Ali Hassan${phone}`,
+      `Noor Adel${phone}`,
       `Hasan Omar${phone} · File since 03/03/2026`,
       `Hasan Omar${phone} · File since 04/03/2026 · 12:00 PM`,
       `Hasan Omar${phone} · File since 04/03/2026 · 10:00 AM`,
@@ -132,6 +138,11 @@ test("age, or else the day and time of the file, tells namesakes on one phone ap
   await userEvent.type(field, "077");
   await page.getByRole("option", { name: "Ali Hassan" }).click();
   await expect.poll(card).toBe(`Ali Hassan${phone}`);
+  await page.getByRole("button", { name: "Change" }).click();
+  await userEvent.type(field, "noor");
+  await expect.poll(options).toEqual([`Noor Adel${phone} · Age 31`, "Noor Adel+964 780 987 6543 · Age 52"]);
+  await page.getByRole("option", { name: "Age 31" }).click();
+  await expect.poll(card).toBe(`Noor Adel${phone} · Age 31`);
 });
 
 test("Enter takes the patient whose name begins with what was typed, not a newer one who has it inside a name", async () => {
