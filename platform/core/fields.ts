@@ -63,6 +63,9 @@ export const trimmedText =
   (value) =>
     text(maxLength)(value).trim();
 
+/** Marks of direction come along when a name is pasted. Nobody sees them. */
+export const bareName = (name: string): string => name.replace(/^[\s\p{Cf}]+|[\s\p{Cf}]+$/gu, "");
+
 /** Not blank. Blanks around the text are cut off. */
 export const filledText =
   (maxLength?: number): Reader<string> =>

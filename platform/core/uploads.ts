@@ -144,8 +144,8 @@ export function recordUpload(
   if (!upload?.arrivedAt || ![purpose].flat().includes(upload.purpose)) {
     throw new Refusal(400, "unknown_upload");
   }
-  const isPicture = kindForContentType(upload.contentType) === "image";
-  if (isPicture && platform.files.size(upload.key) !== null) {
+  const isNewPicture = upload.awaitsRecord && kindForContentType(upload.contentType) === "image";
+  if (isNewPicture && platform.files.size(upload.key) !== null) {
     const picture = Buffer.from(platform.files.read(upload.key));
     if (isTooLargeToShow(picture)) throw new Refusal(413, "too_large", TOO_MANY_PIXELS);
   }

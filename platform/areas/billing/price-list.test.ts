@@ -42,6 +42,14 @@ test("the owner adds, changes, moves and archives items, each once, and everybod
   expect((await as("secondOwner")("GET", `${prices}?includeArchived=1`)).body).toEqual({ items: [] });
 });
 
+test("an item needs a name that can be seen", async () => {
+  const owner = openClinic().as("owner");
+  const pasted = { ...tablets, name: "\u200e", nameAr: "\u200fشمع\u200f" };
+  const { id, name, nameAr } = (await owner("POST", prices, pasted)).body;
+  expect([name, nameAr]).toEqual(["", "شمع"]);
+  expect((await owner("PATCH", `${prices}/${id}`, { nameAr: " \u200f" })).status).toBe(400);
+});
+
 test("nobody else writes the list", async () => {
   const { as } = openClinic();
   const path = `${prices}/${(await as("owner")("POST", prices, tablets)).body.id}`;

@@ -2,6 +2,7 @@
 import { BILLABLE_KINDS, type BillableItem } from "../../../src/data/records/billing.ts";
 import { MAX_UNIT_PRICE, PRICE_LIST_TEXTS } from "../../../src/data/tables/price-list-limits.ts";
 import {
+  bareName,
   oneOf,
   optional,
   orNull,
@@ -91,12 +92,13 @@ function addItem(call: Call<Staff>): string {
 function changeItem(call: Call<Staff, "/api/staff/billable-items/:id">): BillableItem {
   const { id } = call.path;
   const changes = readGiven(call.body, { ...itemFields, sortOrder: wholeNumber(0, MAX_PLACE) });
-  named({ ...itemRecords.own(call, id), ...changes });
-  return itemRecords.change(call, id, changes);
+  const { name, nameAr } = named({ ...itemRecords.own(call, id), ...changes });
+  return itemRecords.change(call, id, { ...changes, name, nameAr });
 }
 
 /** An item needs a name in one of the languages. */
 function named<Item extends Pick<BillableItem, "name" | "nameAr">>(item: Item): Item {
-  if (!item.name && !item.nameAr) throw badRequest("name");
-  return item;
+  const [name, nameAr] = [bareName(item.name), bareName(item.nameAr)];
+  if (!name && !nameAr) throw badRequest("name");
+  return { ...item, name, nameAr };
 }

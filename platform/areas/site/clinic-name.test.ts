@@ -76,6 +76,15 @@ test("a clinic that has its name in one language shows it in both", async () => 
   expect((await owner("PATCH", path, { nameAr: "" })).status).toBe(400);
 });
 
+test("the clinic's name and letter are without the invisible characters that come along when it is pasted", async () => {
+  const owner = openClinic().as("owner");
+  const pasted = { nameEn: "\u200e", nameAr: "\u200fعيادة \u200fالرافدين\u200f" };
+  expect((await owner("PATCH", path, pasted)).body).toMatchObject({ nameEn: "" });
+  const { clinic } = (await owner("GET", "/api/staff/session")).body;
+  expect(clinic).toMatchObject({ name: "", initial: "ر", initialAr: "ر" });
+  expect((await owner("PATCH", path, { nameAr: "\u200f" })).status).toBe(400);
+});
+
 test.each([
   ["dentist", { nameEn: "Mine" }, 403],
   ["owner", { nameEn: " ", nameAr: "" }, 400],

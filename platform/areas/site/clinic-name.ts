@@ -15,8 +15,9 @@ export function renameClinic(platform: Platform, clinicId: string, given: Partia
     "select name, nameAr from clinics where id = ?",
     clinicId,
   ) as Names;
-  const after = { ...before, ...given };
-  named({ nameEn: after.name, nameAr: after.nameAr });
+  const wanted = { ...before, ...given };
+  const { nameEn: name, nameAr } = named({ nameEn: wanted.name, nameAr: wanted.nameAr });
+  const after = { name, nameAr };
   const [letters, newLetters] = [lettersOf(before), lettersOf(after)];
   platform.store.update("clinics", clinicId, {
     ...after,
@@ -34,6 +35,9 @@ const lettersOf = ({ name, nameAr }: Names) => ({
 
 /** "ن" for "عيادة النخلة", since every other clinic begins with "ع". */
 function initialOf(name: string): string {
-  const ownName = name.replace(/^(عيادة|مركز|مجمع)\s+/, "").replace(/^ال(?=\S\S)/, "");
+  const ownName = name
+    .replace(/\p{Cf}/gu, "")
+    .replace(/^(عيادة|مركز|مجمع)\s+/, "")
+    .replace(/^ال(?=\S\S)/, "");
   return [...ownName].slice(0, 1).join("").toUpperCase();
 }

@@ -11,6 +11,7 @@ import {
   TEAM_TEXTS,
 } from "../../../src/data/tables/site-limits.ts";
 import {
+  bareName,
   filledText,
   flag,
   oneOf,
@@ -60,7 +61,8 @@ export const order = { sortOrder: wholeNumber(0, 1_000_000_000) };
 const published = { published: flag, archived: flag, ...order };
 
 export function named<Item extends { nameEn: string; nameAr: string }>(item: Item): Item {
-  if (item.nameEn || item.nameAr) return item;
+  const [nameEn, nameAr] = [bareName(item.nameEn), bareName(item.nameAr)];
+  if (nameEn || nameAr) return { ...item, nameEn, nameAr };
   throw new Refusal(400, "bad_request", {
     detail: "name",
     messageEn: "A name is needed, in one of the languages.",
