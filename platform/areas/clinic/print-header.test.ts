@@ -79,6 +79,16 @@ test.each<[what: string, field: string, onPapers: string, clinic: string[], then
     "01 555 1234 / 01 555 9876",
   ],
   ["a number that the clinic takes and gives back", "phone", C, [A, "0750 111 2233", A], C],
+  ["a number that the clinic removes", "phone", "+964 770 111 2233", [A, ""], "+964 770 111 2233"],
+  ["a number that the clinic removes before it has a new one", "phone", "+964 770 111 2233", [A, "", C], C],
+  ["another number than the clinic removes", "phone", B, [A, "", C], B],
+  [
+    "an address that the clinic removes and brings back",
+    "addressEn",
+    "Old St",
+    ["Old St", "", "Old St"],
+    "Old St",
+  ],
 ])("papers with %s", async (_what, field, onPapers, clinic, then) => {
   const { as } = openClinic();
   const owner = as("owner");

@@ -55,7 +55,10 @@ export function printHeaderOf(platform: Platform, clinicId: string): PrintHeader
 /** What stands on the clinic's site and on its papers. */
 type ClinicTexts = Pick<PrintHeaderForm, "name" | "nameAr" | "phone" | "email" | "addressEn" | "addressAr">;
 
-/** A text that the papers had before the clinic took the same one. `beside`: what the clinic had then. */
+/**
+ * A text that the papers had before the clinic took the same one. `beside`: what the clinic had then. Once the clinic has removed
+ * a number or an address, `own` is empty and `beside` has what was removed.
+ */
 type OwnTexts = Partial<Record<keyof ClinicTexts, { own: string; beside: string }>>;
 
 /**
@@ -71,12 +74,16 @@ export function renameOnPapers(
   const header = readClinicValue<Partial<PrintHeaderForm>>(platform, clinicId, "printHeader", {});
   const texts = readClinicValue<OwnTexts>(platform, clinicId, "ownNamesOfPapers", {});
   for (const field of Object.keys(after) as (keyof ClinicTexts)[]) {
-    const [from, to] = [inOneLine(before[field]), inOneLine(after[field])];
-    if (from === to) continue;
-    const isPhone = field === "phone";
+    const [former, to] = [inOneLine(before[field]), inOneLine(after[field])];
+    if (former === to) continue;
     const [onPapers = "", earlier] = [header[field], texts[field]];
+    const from = former || (earlier?.own === "" ? earlier.beside : "");
+    const isName = field === "name" || field === "nameAr";
+    const isPhone = field === "phone";
     const isOnPapers = (text: string) => onPapers === text || (isPhone && isSamePhone(onPapers, text));
-    if (earlier?.own === from && earlier.beside === to) delete texts[field];
+    // Papers without a name show the clinic's. Without a number they would show none, so they keep it until there is a new one.
+    if (!to && !isName) texts[field] = { own: "", beside: from };
+    else if (earlier?.own === from && earlier.beside === to) delete texts[field];
     else if (from && isOnPapers(from)) header[field] = isPhone ? followPhone(onPapers, from, to) : to;
     else if (isOnPapers(to)) texts[field] = { own: to, beside: from };
   }

@@ -92,22 +92,18 @@ export const isSamePhone = (one: string, other: string): boolean =>
 /** A line that has the phone of `former`, once that has become `present`. What only this line has stays. */
 export function followPhone(line: string, former: string, present: string): string {
   if (line === former) return present;
-  const [own, before, after] = [line, former, present].map(howeverWritten);
+  const isSame = isSamePhone(former, present);
+  const [own, before, after] = [line, former, present].map(besideNumber);
   // Somebody has only written the number in another way.
-  if (before === after) return line;
+  if (isSame && before === after) return line;
   if (own === before) return present;
   const number = numberIn(present);
-  return number && !isSamePhone(former, present) ? withNumber(line, number) : line;
+  return number && !isSame ? withNumber(line, number) : line;
 }
 
-/** The same for all lines with these numbers and words. */
-function howeverWritten(line: string): string {
-  const number = numberIn(line) ?? "";
-  const at = line.indexOf(number);
-  const words = latinDigits(number ? line.slice(0, at) : line).replace(/[^\p{L}\d]+/gu, " ");
-  if (!number) return words.trim();
-  return words + (phoneKey(number) ?? phoneDigits(number)) + howeverWritten(line.slice(at + number.length));
-}
+/** The letters and digits that stand beside the number that counts. */
+const besideNumber = (line: string): string =>
+  latinDigits(line.replace(numberIn(line) ?? "", "")).replace(/[^\p{L}\d]+/gu, "");
 
 /** Forms take no longer text. An archive may have one, and looking for numbers in that would hold up the platform at every start. */
 const LONGEST_TEXT = 100;
