@@ -24,6 +24,8 @@ export type Journaled = {
   idColumn?: string;
   /** Columns with what people call it, in English and in Arabic. */
   names?: readonly [string, string];
+  /** Another name means that something else was chosen. So after a change the log tells the new one. */
+  isChosen?: true;
   /** Column that says how many, as the record is after the write. */
   count?: string;
   /** Columns whose values the log tells, by their names there. */
@@ -298,6 +300,7 @@ export const dayEntry: Journaled = {
     ${reserved("fullNameAr", "nameAr")} as reservedAr`,
   entityType: "day_entry",
   names: ["reserved", "reservedAr"],
+  isChosen: true,
   made: "room.day_add",
   changed: "room.day_edit",
   removed: "room.day_remove",
@@ -313,14 +316,17 @@ export const stockItem: Journaled = {
 
 export const stockUse: Journaled = {
   table: "inventoryUsage",
-  // Less is deducted than was reported if the stock had less, and nothing of a device.
+  // Less is deducted than was reported if the stock had less. Where nothing was, such as of a device, it says what was used.
   columns: `*, (select nameAr from inventoryItems where id = itemId) as itemNameAr,
-    coalesce(appliedUnits, units) as counted`,
+    coalesce(nullif(appliedUnits, 0), units) as counted`,
   entityType: "stock_use",
   names: ["itemName", "itemNameAr"],
   count: "counted",
   made: "stock.use_report",
-  changed: ({ status }) => (status === "confirmed" ? "stock.use_confirm" : "stock.use_dismiss"),
+  changed: ({ status, appliedUnits }) => {
+    if (status !== "confirmed") return "stock.use_dismiss";
+    return appliedUnits ? "stock.use_confirm" : "stock.use_note";
+  },
 };
 
 // The team

@@ -53,7 +53,18 @@ function entryOf(
   // Where a route adds a record, the table's newest is read: before the write that was another one.
   const before = after && found?.id !== after.id ? undefined : found;
   if (now.isPrivate && (!before || before.isPrivate)) return undefined;
-  const { entityType, idColumn = "id", names, count, tells = {}, made, changed, moved, removed } = journaled;
+  const {
+    entityType,
+    idColumn = "id",
+    names,
+    isChosen,
+    count,
+    tells = {},
+    made,
+    changed,
+    moved,
+    removed,
+  } = journaled;
   const isChanged = before && after;
   const inNoPlace = (row: Row) => ({ ...row, sortOrder: null });
   const isMoved = isChanged && isSame(inNoPlace(before), inNoPlace(after));
@@ -63,7 +74,7 @@ function entryOf(
   // A press that moves an item of a list also moves its neighbour, in a request of its own. Both are one change of the list.
   if (isMoved) return { action, entityType, entityId: who.clinicId };
   // Some names are stored with every letter, so the new one may be half typed.
-  const named = isChanged ? before : now;
+  const named = isChanged && !isChosen ? before : now;
   const name = names && nameInAlert(String(named[names[0]] ?? ""), String(named[names[1]] ?? ""));
   const zone = clinicZone(platform, who.clinicId);
   const forPeople = (row: Row) =>

@@ -126,6 +126,10 @@ export const ACTION_WORDS = {
   "stock.delete": { en: "deleted an item from the stock", ar: "حذف مادة من المخزون" },
   "stock.use_report": { en: "reported what was used from the stock", ar: "تسجيل استخدام من المخزون" },
   "stock.use_confirm": { en: "took what was used out of the stock", ar: "خصم ما استُخدم من المخزون" },
+  "stock.use_note": {
+    en: "confirmed what was used, with nothing taken out of the stock",
+    ar: "تأكيد استخدام دون خصم من المخزون",
+  },
   "stock.use_dismiss": { en: "dismissed a report of used stock", ar: "رفض تسجيل استخدام من المخزون" },
 
   "staff.email_change": { en: "changed their sign-in email", ar: "تغيير البريد الإلكتروني للدخول" },
