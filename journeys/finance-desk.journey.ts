@@ -4,6 +4,8 @@ import { putBooking, putPatient } from "../platform/records-fixture.ts";
 import { seats } from "../platform/seed/people.ts";
 import { DEFAULT_CLINIC_TZ, dayKeyInTz, localInputToISO } from "../src/data/tables/clinic-days.ts";
 import { type Clinic, expect, openAs, test } from "./clinic.ts";
+import { cutNetwork, joinNetwork, SENT_BY, syncChip } from "./network.ts";
+import { patientWhoOwes } from "./records.ts";
 
 const DAY_MS = 24 * 60 * 60_000;
 
@@ -152,6 +154,46 @@ test("a visit is billed by keyboard alone, and the focus is never lost", async (
 
   await press("كل المرضى");
   await expect(page.locator(`[data-fin-queue-row="${id}"]`)).toBeFocused();
+});
+
+test("whoever bills a name that is too long reads the limit, and still has what they typed", async ({
+  page,
+  context,
+  clinic,
+}) => {
+  const name = "تنظيف ".repeat(200).trim();
+  const limit = "هذا النص طويل. الحد الأقصى لعدد الأحرف: 1000.";
+  const { id } = await patientWhoOwes(clinic, "زينة فاضل");
+  await openAs(page, "reception", `/app/finance?id=${id}`);
+  const typeLine = async () => {
+    await page.getByRole("button", { name: "إضافة إجراء" }).click();
+    await page.getByLabel("الإجراء المُنجز").fill(name);
+    await page.getByRole("textbox", { name: "السعر" }).fill("40");
+    await page.keyboard.press("Enter");
+  };
+  await typeLine();
+  await expect(page.getByText(limit)).toBeVisible();
+  await expect(page.getByLabel("الإجراء المُنجز")).toHaveValue(name);
+  await page.keyboard.press("Escape");
+
+  await page.locator("[data-inv-print-open]").click();
+  const paper = page.locator("[data-invoice-overlay]");
+  await paper.getByRole("button", { name: "تعديل" }).click();
+  await paper.getByRole("textbox").first().fill(name);
+  await paper.getByRole("button", { name: "احفظ التعديلات" }).click();
+  await expect(page.getByText(limit)).toBeVisible();
+  await expect(paper.getByRole("textbox").first()).toHaveValue(name);
+  await paper.getByRole("button", { name: "إلغاء" }).first().click();
+  await page.keyboard.press("Escape");
+
+  await cutNetwork(context);
+  await typeLine();
+  await expect(page.getByLabel("الإجراء المُنجز")).toHaveCount(0);
+  await joinNetwork(context);
+  await expect(syncChip(page)).toContainText("انتباهك", SENT_BY);
+  await syncChip(page).click();
+  const entry = page.getByRole("dialog", { name: "حالة المزامنة" }).getByRole("listitem");
+  await expect(entry).toContainText(limit);
 });
 
 async function addLine(page: Page, add: string, label: string, name: string, price: string): Promise<void> {

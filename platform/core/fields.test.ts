@@ -6,6 +6,7 @@ import {
   finiteNumber,
   flag,
   instant,
+  LONGEST_TEXT,
   listOf,
   oneOf,
   optional,
@@ -14,7 +15,10 @@ import {
   readFields,
   readGiven,
   text,
+  textOrNull,
+  trimmedText,
   wholeNumber,
+  writtenText,
 } from "./fields.ts";
 
 test.each<[string, Reader<unknown>, unknown, unknown]>([
@@ -35,7 +39,7 @@ test.each<[string, Reader<unknown>, unknown, unknown]>([
 });
 
 test.each<[string, Reader<unknown>, unknown[]]>([
-  ["text", text(3), [undefined, null, 5, "abcd"]],
+  ["text", text(3), [undefined, null, 5]],
   ["filled text", filledText(), ["", "  "]],
   ["choice", oneOf("a", "b"), ["c", undefined]],
   ["flag", flag, [1, "true", null]],
@@ -51,6 +55,24 @@ test.each<[string, Reader<unknown>, unknown[]]>([
       expect.objectContaining({ status: 400, more: { detail: "value" } }),
     );
   }
+});
+
+test.each<[string, Reader<unknown>, number]>([
+  ["a name", filledText(), 1000],
+  ["a name that may be missing", optional(trimmedText(), ""), 1000],
+  ["a name that can be cleared", textOrNull(), 1000],
+  ["a note that can be cleared", textOrNull(LONGEST_TEXT), 100_000],
+  ["a message", writtenText(), 100_000],
+  ["a history", text(), 100_000],
+])("%s may have so many characters, and whoever writes more reads how many", (_, reader, limit) => {
+  const read = (length: number) => readFields({ value: "ن".repeat(length) }, { value: reader });
+  read(limit);
+  const more = {
+    detail: "value",
+    messageAr: `هذا النص طويل. الحد الأقصى لعدد الأحرف: ${limit}.`,
+    messageEn: `This text is too long: at most ${limit} characters.`,
+  };
+  expect(() => read(limit + 1)).toThrow(expect.objectContaining({ status: 400, more }));
 });
 
 test("changes are only the fields that the body names", () => {

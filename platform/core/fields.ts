@@ -8,6 +8,19 @@ export type Fields<S extends Shape> = { [Name in keyof S]: ReturnType<S[Name]> }
 
 export class WrongValue extends Error {}
 
+/** Tells people how long the text may be. They have it in their form still. */
+class TooLong extends WrongValue {
+  readonly words: { messageAr: string; messageEn: string };
+
+  constructor(maxLength: number) {
+    super();
+    this.words = {
+      messageAr: `هذا النص طويل. الحد الأقصى لعدد الأحرف: ${maxLength}.`,
+      messageEn: `This text is too long: at most ${maxLength} characters.`,
+    };
+  }
+}
+
 /** Reads every field of the shape. A field that may be missing needs an `optional` reader. */
 export function readFields<S extends Shape>(body: Record<string, unknown>, shape: S): Fields<S> {
   return read(body, shape, Object.keys(shape)) as Fields<S>;
@@ -33,6 +46,7 @@ function read(body: Record<string, unknown>, shape: Shape, names: string[]): Rec
       try {
         return [name, shape[name]?.(body[name])];
       } catch (error) {
+        if (error instanceof TooLong) throw badRequest(name, error.words);
         throw error instanceof WrongValue ? badRequest(name) : error;
       }
     }),
@@ -51,15 +65,22 @@ export const optional =
 
 export const orNull = <Value>(reader: Reader<Value>) => optional(reader, null);
 
-/** The usual limit leaves room for years of notes in one field. */
+/** For names and whatever else is written in one line. A longer one would slow every list and bill that shows it. */
+export const LONGEST_LINE = 1000;
+/** For what is written in several lines. Leaves room for years of notes in one field. */
+export const LONGEST_TEXT = 100_000;
+
 export const text =
-  (maxLength = 100_000): Reader<string> =>
-  (value) =>
-    typeof value === "string" && value.length <= maxLength ? value : wrong();
+  (maxLength = LONGEST_TEXT): Reader<string> =>
+  (value) => {
+    if (typeof value !== "string") return wrong();
+    if (value.length > maxLength) throw new TooLong(maxLength);
+    return value;
+  };
 
 /** May be blank. Blanks around the text are cut off. */
 export const trimmedText =
-  (maxLength?: number): Reader<string> =>
+  (maxLength = LONGEST_LINE): Reader<string> =>
   (value) =>
     text(maxLength)(value).trim();
 
@@ -74,15 +95,17 @@ export const filledText =
 
 /** Not blank, and kept as typed. */
 export const writtenText =
-  (maxLength?: number): Reader<string> =>
+  (maxLength = LONGEST_TEXT): Reader<string> =>
   (value) =>
     filledText(maxLength)(value) && (value as string);
 
 /** Kept as typed. A blank text clears the field. */
-export const textOrNull: Reader<string | null> = (value) => {
-  const typed = optional(text(), "")(value);
-  return typed.trim() ? typed : null;
-};
+export const textOrNull =
+  (maxLength = LONGEST_LINE): Reader<string | null> =>
+  (value) => {
+    const typed = optional(text(maxLength), "")(value);
+    return typed.trim() ? typed : null;
+  };
 
 export const oneOf =
   <const Values extends readonly unknown[]>(...values: Values): Reader<Values[number]> =>
@@ -144,12 +167,10 @@ export const mapOf =
   (value) =>
     Object.fromEntries(Object.entries(anyObject(value)).map(([name, each]) => [name, reader(each)]));
 
-const LONGEST_JSON = 100_000;
-
 /** What the reader accepts, exactly as it came: also with fields that only the client knows. */
 export const keptWhole =
   <Value>(reader: Reader<Value>): Reader<Value> =>
   (value) => {
     reader(value);
-    return (JSON.stringify(value) ?? "").length <= LONGEST_JSON ? (value as Value) : wrong();
+    return (JSON.stringify(value) ?? "").length <= LONGEST_TEXT ? (value as Value) : wrong();
   };

@@ -24,5 +24,7 @@ export class Refusal extends Error {
 /** The client finds in `reason` why a change of a booking or of the log isn't possible. */
 export const refused = (status: number, reason: string, more: Record<string, unknown> = {}) =>
   new Refusal(status, reason, { reason, ...more });
-export const badRequest = (detail: string) => new Refusal(400, "bad_request", { detail });
+/** `words`: what people read, if the client can't tell them more. */
+export const badRequest = (detail: string, words: object = {}) =>
+  new Refusal(400, "bad_request", { detail, ...words });
 export const notFound = () => new Refusal(404, "not_found");

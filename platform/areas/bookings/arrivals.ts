@@ -133,13 +133,13 @@ function linkChart(call: Call<Staff, "/api/staff/reservations/:id/link-chart">) 
   const { platform, who } = call;
   const booking = bookingRecords.own(call, call.path.id);
   const { patientId, isNew, isFirst, sex, instead } = readFields(call.body, {
-    patientId: textOrNull,
+    patientId: textOrNull(),
     isNew: optional(flag, false),
     /** Whoever wants the new file has seen that nobody else has the phone number. */
     isFirst: optional(flag, false),
     sex: optional(oneOf(...SEXES), booking.sex),
     /** The file that the person saw there and refused. */
-    instead: textOrNull,
+    instead: textOrNull(),
   });
   const present = patientRecords.find(platform, who.clinicId, booking.patientId);
   const found = findFile(platform, who.clinicId, booking);

@@ -116,7 +116,7 @@ function readBook({ platform, who, query }: Call<Staff>): Answer {
       overlapMinutes: (value) => wholeNumber(1, 24 * 60)(Number(value)),
       /** Only those because of whom a booking for this clinician, or for any, has no room. */
       taken: optional(oneOf("1"), null),
-      ...{ clinician: textOrNull, exclude: textOrNull },
+      ...{ clinician: textOrNull(), exclude: textOrNull() },
     });
     const from = Date.parse(overlapStart);
     const moved = exclude ? bookingRecords.find(platform, clinicId, exclude) : null;
@@ -153,7 +153,7 @@ function book(call: Call<Staff>): string {
   const { clinicId, seatId } = who;
   const fields = readFields(body, {
     ...contact,
-    patientId: textOrNull,
+    patientId: textOrNull(),
     nameAr: optional(trimmedText(200), ""),
     sex: oneOf(...SEXES),
     chiefComplaint: optional(text(), ""),
@@ -161,7 +161,7 @@ function book(call: Call<Staff>): string {
     slotStart: instant,
     slotMinutes: wholeNumber(1, LONGEST_VISIT),
     visitIntent: oneOf(...VISIT_INTENTS),
-    rebookedFromId: textOrNull,
+    rebookedFromId: textOrNull(),
   });
   if (fields.patientId && !patientRecords.find(platform, clinicId, fields.patientId)) {
     throw badRequest("patientId");
@@ -197,7 +197,7 @@ function book(call: Call<Staff>): string {
 /** Without a clinician, the booking is shared by all. */
 export function readClinician({ platform, who, body }: Call<Staff>) {
   const { assignedClinicianId, shared } = readFields(body, {
-    assignedClinicianId: textOrNull,
+    assignedClinicianId: textOrNull(),
     shared: optional(flag, false),
   });
   if (assignedClinicianId && !cliniciansOf(platform, who.clinicId).includes(assignedClinicianId)) {

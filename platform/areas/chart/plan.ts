@@ -79,7 +79,7 @@ function advance(call: Call<Staff, "/api/staff/patients/:id/plan-steps/advance">
   const patientId = patientRecords.own(call, call.path.id).id;
   const live = livePlan(platform, patientId);
   const ahead = firstToDo(live);
-  const { from } = readFields(call.body, { from: textOrNull });
+  const { from } = readFields(call.body, { from: textOrNull() });
   // The person saw another plan, which a colleague has moved on since.
   if (from && from !== ahead?.id && steps.made(call, from)?.patientId === patientId) return patientId;
   if (!ahead) throw notFound();

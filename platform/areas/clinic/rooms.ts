@@ -6,6 +6,7 @@ import {
   filledText,
   finiteNumber,
   instant,
+  LONGEST_TEXT,
   oneOf,
   orNull,
   readFields,
@@ -95,19 +96,19 @@ export const rooms: Area = {
   },
 };
 
-const roomFields = { name: filledText(), nameAr: textOrNull };
+const roomFields = { name: filledText(), nameAr: textOrNull() };
 
 const entryFields = {
   kind: oneOf(...SCHEDULE_KINDS),
-  roomId: textOrNull,
-  staffId: textOrNull,
-  itemId: textOrNull,
-  subject: textOrNull,
-  patientId: textOrNull,
+  roomId: textOrNull(),
+  staffId: textOrNull(),
+  itemId: textOrNull(),
+  subject: textOrNull(),
+  patientId: textOrNull(),
   startsAt: instant,
   endsAt: orNull(instant),
   units: orNull(finiteNumber(Number.MIN_VALUE)),
-  note: textOrNull,
+  note: textOrNull(LONGEST_TEXT),
 };
 
 type EntryFields = Omit<ScheduleEntry, "id" | "archivedAt">;

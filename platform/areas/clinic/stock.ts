@@ -10,6 +10,7 @@ import { isDevice } from "../../../src/data/tables/stock-kinds.ts";
 import {
   filledText,
   finiteNumber,
+  LONGEST_TEXT,
   oneOf,
   orNull,
   readFields,
@@ -104,10 +105,10 @@ export const stock: Area = {
 
 const itemFields = {
   name: filledText(),
-  nameAr: textOrNull,
-  unit: textOrNull,
+  nameAr: textOrNull(),
+  unit: textOrNull(),
   quantity: finiteNumber(0),
-  notes: textOrNull,
+  notes: textOrNull(LONGEST_TEXT),
   kind: orNull(oneOf(...INVENTORY_KINDS)),
 };
 
@@ -115,10 +116,10 @@ const itemFields = {
 function reportUse(call: Call<Staff>): string {
   const { platform, who, body } = call;
   const use = readFields(body, {
-    itemId: textOrNull,
+    itemId: textOrNull(),
     units: finiteNumber(Number.MIN_VALUE),
-    patientId: textOrNull,
-    note: textOrNull,
+    patientId: textOrNull(),
+    note: textOrNull(LONGEST_TEXT),
   });
   if (use.patientId) patientRecords.own(call, use.patientId);
   return stockUses.add(call, {

@@ -152,12 +152,12 @@ function writeMessage(call: Call<Staff>): string {
   const { platform, who, body } = call;
   const message = readFields(body, {
     audience: optional(oneOf(...AUDIENCES), "direct" as const),
-    patientId: textOrNull,
+    patientId: textOrNull(),
     topic: optional(oneOf(...COMMS_TOPICS), "general" as const),
     body: writtenText(),
     urgent: optional(flag, false),
     ref: optional(text(), ""),
-    replyTo: textOrNull,
+    replyTo: textOrNull(),
   });
   const { audience, urgent, patientId, replyTo } = message;
   if (patientId) patientRecords.own(call, patientId);

@@ -137,7 +137,7 @@ function answer(call: Call<Staff, "/api/staff/patients/:id/queries/answer">): st
   const patientId = patientRecords.own(call, call.path.id).id;
   const { upTo, ...message } = readFields(body, {
     body: writtenText(),
-    replyTo: textOrNull,
+    replyTo: textOrNull(),
     upTo: orNull(text()),
   });
   for (const [name, id] of Object.entries({ replyTo: message.replyTo, upTo })) {

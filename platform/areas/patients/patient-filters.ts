@@ -65,7 +65,7 @@ export const patientFilters: Area = {
 const filterFields = {
   label: filledText(FILTER_TEXTS.label),
   keywords: listOf(filledText(FILTER_TEXTS.keyword), 1),
-  sectionKey: textOrNull,
+  sectionKey: textOrNull(),
 };
 
 const filtersOf = (platform: Platform, clinicId: string): PatientFilter[] =>

@@ -20,6 +20,7 @@ import {
   filledText,
   finiteNumber,
   instant,
+  LONGEST_LINE,
   limitIn,
   listOf,
   mapOf,
@@ -164,8 +165,8 @@ const header = {
   mobilePhone: text(100),
   age: orNull(age),
   sex: oneOf(...SEXES),
-  dentalConditionCategory: text(),
-  dentalConditionCategoryAr: text(),
+  dentalConditionCategory: text(LONGEST_LINE),
+  dentalConditionCategoryAr: text(LONGEST_LINE),
 };
 
 const MISS_SHOWN_MS = 7 * 24 * 60 * 60_000;

@@ -60,7 +60,7 @@ test.each<[object, string]>([
   const { status, body } = await site("PATCH", "/brand", { taglineEn: "New", ...wrong });
   expect([status, body.detail]).toEqual([400, detail]);
   // What people may well have typed is explained to them.
-  const isExplained = ["mapUrl", "facebook", "x", "name"].includes(detail);
+  const isExplained = detail !== "valuesList";
   expect([Boolean(body.messageEn), Boolean(body.messageAr)]).toEqual([isExplained, isExplained]);
   expect(await read()).toEqual(before);
 });

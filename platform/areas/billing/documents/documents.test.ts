@@ -13,9 +13,10 @@ type Item = { kind: "procedure" | "drug"; name: string; cost: number };
 async function openBilledVisit(items: Item[]) {
   const { as, session, fetch, platform } = openClinic();
   const patientId = putPatient(platform, { mobilePhone: "+964 770 123 4567" });
-  const visitId = putVisit(platform, patientId);
+  const visitId = putVisit(platform, patientId, { invoiceNo: 1 });
   const invoice = `/api/staff/patients/${patientId}/invoices/${visitId}`;
-  for (const item of items) await as("reception")("POST", `/api/staff/visits/${visitId}/mx`, item);
+  // Bills have names from before the platform limited their length.
+  for (const item of items) putItem(platform, visitId, item);
   await as("owner")("PATCH", "/api/staff/rx-brand", {
     name: "Nakhla Dental",
     nameAr: "عيادة النخلة لطب الأسنان",
