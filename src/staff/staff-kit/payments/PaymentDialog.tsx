@@ -37,6 +37,7 @@ const COPY = {
     mayBeSecond: "Recorded. Your earlier try may have been recorded too: check the list of payments.",
     credit: (sum: string) => `${sum} will be the patient’s credit`,
     owedElsewhere: (sum: string) => `They owe ${sum} on other invoices: record the rest there.`,
+    debt: (sum: string) => `Unless the bill is lowered too, the patient will owe ${sum}`,
     visit: "Visit of",
     toCome: "This time is still to come. Check the day and the time.",
   },
@@ -44,6 +45,7 @@ const COPY = {
     mayBeSecond: "تم التسجيل. ربما سُجّلت محاولتك السابقة أيضاً، فراجع قائمة الدفعات.",
     credit: (sum: string) => `يبقى ${sum} رصيداً للمريض`,
     owedElsewhere: (sum: string) => `المتبقي على فواتير أخرى ${sum}، فسجّل الزيادة هناك.`,
+    debt: (sum: string) => `إن لم تُخفَّض الفاتورة أيضاً، يبقى على المريض ${sum}`,
     visit: "زيارة",
     toCome: "هذا الوقت لم يحن بعد. راجع التاريخ والوقت.",
   },
@@ -73,10 +75,12 @@ export function PaymentDialog(props: PaymentDialogProps) {
   const t = paymentTexts(isAr);
   const zone = useClinicZone();
   const isRefund = mode === "refund";
-  const [paidAtFirst] = useState(paidIqd);
+  // A refund whose answer was lost may be in the newer sum already. It can be sent again all the same.
+  const [paidBeforeTry, notePaid] = useState(0);
+  const refundableIqd = Math.max(paidBeforeTry, paidIqd);
   const [first, setFirst] = useState(() => {
     const { fullName, fullNameAr } = session.clinician;
-    const amountIqd = isRefund ? paidAtFirst : remainingIqd;
+    const amountIqd = isRefund ? paidIqd : remainingIqd;
     return newPayment({ kind: mode, amountIqd, clinicSide: inLanguage(fullName, fullNameAr, isAr) });
   });
   const [typed, setTyped] = useState(first);
@@ -101,8 +105,7 @@ export function PaymentDialog(props: PaymentDialogProps) {
 
   const save = (typed: TypedPayment, isMeant: boolean) =>
     run(async () => {
-      // A refund whose answer was lost may be in the newer sum already. It can be sent again all the same.
-      const entry = readPayment(typed, { paidIqd: Math.max(paidAtFirst, paidIqd), zone });
+      const entry = readPayment(typed, { paidIqd: refundableIqd, zone });
       if (typeof entry === "string") {
         say(t[entry]);
         const field = `[data-inv-payment-${FIELDS[entry] ?? "amount"}]`;
@@ -111,6 +114,7 @@ export function PaymentDialog(props: PaymentDialogProps) {
       say("");
       const ofIqd = isRefund ? paidIqd : remainingIqd;
       if (!isMeant && isDoubtfulAmount(entry.amountIqd, ofIqd)) return thousands.ask();
+      notePaid(refundableIqd);
       const outcome = await record(entry);
       if ("refusal" in outcome) {
         // What the invoice shows may be out of date, or the clinic may have this payment.
@@ -136,6 +140,8 @@ export function PaymentDialog(props: PaymentDialogProps) {
 
   const amountIqd = readAmount(typed.amount) ?? 0;
   const creditIqd = isRefund ? 0 : amountIqd - Math.max(remainingIqd, 0);
+  const isRefundable = isRefund && amountIqd > 0 && amountIqd <= refundableIqd;
+  const debtIqd = isRefundable ? remainingIqd + paidIqd - (refundableIqd - amountIqd) : 0;
   const foot = (
     <div className={styles.foot}>
       {fault && (
@@ -193,6 +199,7 @@ export function PaymentDialog(props: PaymentDialogProps) {
             typed={typed}
             onChange={change}
             creditIqd={creditIqd}
+            debtIqd={debtIqd}
             owedElsewhereIqd={props.owedElsewhereIqd}
           />
         </div>
@@ -229,30 +236,41 @@ type PaymentFieldsProps = FieldsProps &
   Pick<PaymentDialogProps, "owedElsewhereIqd"> & {
     /** What of the amount is more than is owed on this invoice. */
     creditIqd: number;
+    /** What a refund leaves to pay on this invoice. */
+    debtIqd: number;
   };
 
-function PaymentFields({ typed, onChange, creditIqd, owedElsewhereIqd }: PaymentFieldsProps) {
+function PaymentFields({ typed, onChange, creditIqd, debtIqd, owedElsewhereIqd }: PaymentFieldsProps) {
   const { lang, isAr } = useStaff();
   const t = paymentTexts(isAr);
   const amountId = useId();
-  const creditId = useId();
+  const outcomeId = useId();
   const isRefund = typed.kind === "refund";
   const isMixed = typed.method === "mixed";
   return (
     <>
       <div className={styles.field}>
-        <div className={owedElsewhereIqd > 0 && !isRefund ? styles.roomyLabel : styles.amountLabel}>
+        <div
+          className={
+            isRefund ? styles.refundLabel : owedElsewhereIqd > 0 ? styles.roomyLabel : styles.amountLabel
+          }
+        >
           <label htmlFor={amountId}>{t.amount}</label>
           {creditIqd > 0 && (
-            <strong id={creditId} data-inv-payment-credit="">
+            <strong id={outcomeId} data-inv-payment-credit="">
               {COPY[lang].credit(fmtIqd(creditIqd, isAr))}
               {owedElsewhereIqd > 0 && `. ${COPY[lang].owedElsewhere(fmtIqd(owedElsewhereIqd, isAr))}`}
+            </strong>
+          )}
+          {debtIqd > 0 && (
+            <strong id={outcomeId} data-inv-payment-debt="">
+              {COPY[lang].debt(fmtIqd(debtIqd, isAr))}
             </strong>
           )}
         </div>
         <input
           id={amountId}
-          aria-describedby={creditIqd > 0 ? creditId : undefined}
+          aria-describedby={creditIqd > 0 || debtIqd > 0 ? outcomeId : undefined}
           className={styles.amount}
           data-field=""
           dir="ltr"

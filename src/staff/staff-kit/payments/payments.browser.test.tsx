@@ -234,6 +234,42 @@ test("whoever pays a round sum for two invoices at the first reads what is owed 
   expect(height()).toBe(before);
 });
 
+test("a refund says what the patient will owe, unless it only gives back what was too much or the bill is lowered too", async () => {
+  const owes = (sum: string) => `Unless the bill is lowered too, the patient will owe ${sum} IQD`;
+  const said = () => textsOf("data-inv-payment-debt").join();
+  let totalIqd = 44_500;
+  stored.set("before", paid("a", 50_000));
+  server.answers["GET /patients/p1/invoices"] = () =>
+    Response.json({ invoices: [invoice("v1", totalIqd, [...stored.values()])] });
+  server.answers[PAY] = (sent) => {
+    store(sent);
+    return Response.json({}, { status: 500 });
+  };
+  await open();
+  await button("Refund").click();
+  await isSaid(owes("44,500"));
+  const height = () => page.getByRole("dialog").getByRole("heading").element().closest("form")?.offsetHeight;
+  const before = height();
+  for (const [typed, sum] of [
+    ["", null],
+    ["5500", null],
+    ["٥٬٥٠١", "1"],
+    ["50001", null],
+    ["30000", "24,500"],
+  ] as const) {
+    await amount.fill(typed);
+    await expect.poll(said).toBe(sum ? owes(sum) : "");
+    expect(height()).toBe(before);
+  }
+  totalIqd = 30_000;
+  notifyLedgerChanged("p1");
+  await expect.poll(said).toBe(owes("10,000"));
+  // The clinic has the refund, but its answer was lost.
+  await button("Save refund").click();
+  await expect.poll(sums).toContain("Remaining10,000 IQD");
+  expect(said()).toBe(owes("10,000"));
+});
+
 test("a refund of everything whose answer was lost can be sent again; more than was paid is never sent", async () => {
   stored.set("before", paid("a", 40_000));
   server.answers[PAY] = (sent) => {
