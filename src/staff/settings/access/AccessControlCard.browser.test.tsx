@@ -285,6 +285,25 @@ test.each([
   else await expect.element(field("Their")).not.toBeInTheDocument();
 });
 
+test("whoever gives a dentist access reads how patients can book them, and not so with a receptionist", async () => {
+  const huda = seat("Huda", { role: "receptionist", linked: false, email: undefined });
+  await renderCard([owner, noor, ali, huda]);
+  const told = page.getByText("Patients can book them online once you have added and published them under");
+  const create = page.getByRole("group", { name: "Role" });
+  await expect.element(told).toBeVisible();
+  await create.getByRole("button", { name: "Reception" }).click();
+  await expect.element(told).not.toBeInTheDocument();
+  for (const [name, button, isTold] of [
+    ["Dr. Ali", "Give access", true],
+    ["Dr. Huda", "Give access", false],
+    ["Dr. Noor", "Change this person’s role", true],
+    ["Dr. Ali", "Change this person’s role", false],
+  ] as const) {
+    await press(name, button);
+    await expect.poll(() => told.elements().length).toBe(isTold ? 1 : 0);
+  }
+});
+
 test("an operator invites the successor of an owner who has left, and is offered no one's password", async () => {
   const left = { ...owner, linked: false, email: undefined };
   await renderCard([], {

@@ -57,6 +57,7 @@ export function InviteForm({ seat, onInvited, onFailed }: InviteFormProps) {
   return (
     <form className={styles.form} onSubmit={(event) => void send(event)} data-seat-invite-form={seat.id}>
       <p>{seat.isOwner ? copy.successorWhat : copy.inviteWhat}</p>
+      {!seat.isOwner && seat.role === "clinician" && <p>{copy.bookable}</p>}
       <input
         data-field=""
         dir="ltr"

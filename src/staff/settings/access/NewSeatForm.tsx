@@ -148,6 +148,7 @@ export function NewSeatForm({ onCreated }: NewSeatFormProps) {
           onChoose={(role) => setForm({ ...form, role })}
           mark="data-seat-new-role"
         />
+        {role === "clinician" && <p>{copy.bookable}</p>}
         {asked?.form === form ? (
           <FormerQuestion former={asked.former} busy={busy} onAnswer={(former) => void create(former)} />
         ) : (

@@ -172,7 +172,7 @@ function RoleQuestion({ seat, writes }: PanelProps) {
             <Icon name="go" />
             <span data-seat-role-next="">{`${texts.acRoleNext}: ${next}`}</span>
           </span>
-          {texts.acRoleWhat}
+          {texts.acRoleWhat} {otherRole(seat) === "clinician" && copy.bookable}
         </>
       }
       yes={busy ? copy.running : texts.acRoleConfirmTo(next)}

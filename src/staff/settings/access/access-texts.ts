@@ -34,6 +34,7 @@ const COPY = {
     inviteWhat: "We send them a link to set their own password. You never create one for them.",
     successorWhat:
       "Whoever you invite becomes the clinic’s owner. We send them a link to set their own password, and your visit to this clinic ends.",
+    bookable: "Patients can book them online once you have added and published them under “Doctors & team”.",
     inviteEmail: "Their email address",
     invite: "Send invitation",
     inviting: "Linking…",
@@ -109,6 +110,7 @@ const COPY = {
     inviteWhat: "سنرسل إليه رابطاً لتعيين كلمة مروره بنفسه. لن تُنشئ أنت كلمة مرور له.",
     successorWhat:
       "من تدعوه يصبح مالك العيادة. سنرسل إليه رابطاً لتعيين كلمة مروره بنفسه، وتنتهي بذلك زيارتك لهذه العيادة.",
+    bookable: "لكي يحجز المرضى لديه عبر الموقع، أضفه وانشره في «الأطباء والفريق».",
     inviteEmail: "بريده الإلكتروني",
     invite: "إرسال الدعوة",
     inviting: "جارٍ الربط…",
