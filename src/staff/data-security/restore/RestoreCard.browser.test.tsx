@@ -120,6 +120,7 @@ test("once the clinic is back, the key is forgotten, and colleagues without a si
   await start.click();
   await expect.element(page.getByText("Your clinic is back.")).toBeVisible();
   await expect.element(page.getByText("Noor Ali, Omar Hadi", { exact: true })).toBeVisible();
+  await expect.element(page.getByText(/^No archive holds two-factor authentication\./)).toBeVisible();
   await expect.element(field).toHaveValue("");
   await expect.element(start).toBeDisabled();
   expect(document.activeElement).toMatchTextContent("Your clinic is back.");
@@ -160,6 +161,22 @@ test.each([
   await expect
     .element(page.getByText(/between preparing these archives and the end of the restore/))
     .toBeVisible();
+});
+
+test("the advice to prepare two archives comes until the full clinic has been restored", async () => {
+  Object.assign(folder.now, { archive: ARCHIVE, stageId: "stage", progress: SENT });
+  await open();
+  const advice = page.getByText(/first prepare and download two archives/);
+  for (const merged of ["patient", undefined]) {
+    await field.fill(KEY);
+    await expect.element(advice).toBeVisible();
+    answer = () => Response.json({ outcome: "ok", merged });
+    await start.click();
+    await expect.element(field).toHaveValue("");
+  }
+  await field.fill(KEY);
+  await expect.element(page.getByText(/What is here stays as it is/)).toBeVisible();
+  expect(advice.query()).toBeNull();
 });
 
 test("a folder's archive that was restored makes room for the next one, and its outcome stays", async () => {

@@ -22,16 +22,28 @@ import type { RestoreSource } from "./restore-clinic.ts";
 import { SignInsPanel } from "./SignInsPanel.tsx";
 import { useRestore } from "./use-restore.ts";
 
+const COPY = {
+  en: {
+    twoFactor:
+      "No archive holds two-factor authentication. If the clinic has moved to a new server, turn it on again in the settings.",
+  },
+  ar: {
+    twoFactor:
+      "لا يحفظ أي أرشيف المصادقة الثنائية. إذا انتقلت العيادة إلى خادم جديد، ففعّلها من جديد في الإعدادات.",
+  },
+};
+
 const DAY = formatsIn({ day: "numeric", month: "long" });
 const DAY_OF_YEAR = formatsIn({ day: "numeric", month: "long", year: "numeric" });
 
 export function RestoreForm({ readyArchive }: { readyArchive: ExportJob | undefined }) {
+  const { lang } = useStaff();
   const texts = useDataSecurityTexts();
   const folder = useArchiveImport();
   const [chosen, choose] = useState<"job" | "folder" | null>(null);
   // A secret: it is kept nowhere else, and gone with the screen.
   const [typedKey, setTypedKey] = useState("");
-  const { isRestoring, answer, start, hideAnswer } = useRestore((outcome) => {
+  const { isRestoring, answer, start, hideAnswer, isReplaced } = useRestore((outcome) => {
     if (outcome === RECOVERY_OUTCOMES.OK) setTypedKey("");
     // What was sent has been restored, or the platform no longer has it. The next folder is chosen in the same place.
     const isOver = outcome === RECOVERY_OUTCOMES.OK || outcome === "ended-by-other";
@@ -92,7 +104,7 @@ export function RestoreForm({ readyArchive }: { readyArchive: ExportJob | undefi
               {job?.scope !== "full" && <p>{texts.dsRkMerges}</p>}
               {(!job || job.scope === "patient") && <p>{texts.dsRkChartTexts}</p>}
               {/* A new archive would take the place of the one that is ready here. */}
-              {!job && <KeepFirst exportedAt={folder.archive?.exportedAt ?? ""} />}
+              {!job && !isReplaced && <KeepFirst exportedAt={folder.archive?.exportedAt ?? ""} />}
             </div>
           )}
           <button
@@ -118,6 +130,7 @@ export function RestoreForm({ readyArchive }: { readyArchive: ExportJob | undefi
           )}
           {!answer.outcome && answer.mayBeRestored && <p>{texts.dsRkMayBeRestored}</p>}
           {(isRestored || answer.outcome === RECOVERY_OUTCOMES.LEGACY_KEK) && <SignInsPanel />}
+          {isRestored && <p>{COPY[lang].twoFactor}</p>}
         </div>
       )}
     </div>

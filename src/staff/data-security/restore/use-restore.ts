@@ -17,6 +17,9 @@ import {
 const KEY = "restore";
 /** The owner looks into the files of patients whose pictures are lost, and comes back for the next one. */
 const LOST = "restore-lost";
+/** The full clinic was restored: what the owner adds next replaces nothing. A day later there is something new to lose. */
+const REPLACED = "restore-replaced";
+const REPLACED_MS = 24 * 60 * 60_000;
 
 type Running = Promise<RestoreAnswer>;
 const running = () => recall<Running>(KEY, Number.POSITIVE_INFINITY);
@@ -44,7 +47,10 @@ export function useRestore(onEnded: (outcome: RestoreAnswer["outcome"]) => void)
     void run.then((answer) => {
       if (!isHere) return latest.current.tellAway(answer);
       forget(KEY);
-      if (answer.outcome === RECOVERY_OUTCOMES.OK) remember(LOST, answer.lost ? answer : null);
+      if (answer.outcome === RECOVERY_OUTCOMES.OK) {
+        remember(LOST, answer.lost ? answer : null);
+        if (!answer.merged) remember(REPLACED, true);
+      }
       setRun(null);
       setAnswer(answer);
       latest.current.onEnded(answer.outcome);
@@ -62,6 +68,8 @@ export function useRestore(onEnded: (outcome: RestoreAnswer["outcome"]) => void)
      */
     answer,
     hideAnswer: () => setAnswer(null),
+    /** An archive has already taken the place of what was here. */
+    isReplaced: recall(REPLACED, REPLACED_MS) !== null,
     start(source: RestoreSource, recoveryKey: string): void {
       // The state comes too late for a second press that follows at once.
       if (running()) return;
