@@ -542,6 +542,7 @@ test.each<[what: string, table: string, row: object]>([
   ["has a number for a name", "clinicRooms", { id: "a", clinicId, name: 5, createdAt: "" }],
   ["makes room for more files", "uploads", { ...file, bytes: -1e12, arrivedAt: "" }],
   ["has a number that is too large to be read again", "billableItems", { ...item, unitPriceIqd: 2 ** 60 }],
+  ["has such a number where any value may stand", "activity", { ...entry, changes: 2 ** 60 }],
   ["is nested too deeply to be read again", "activity", entry],
 ])("an archive sealed by hand is refused when a record %s", async (_what, table, row) => {
   const clinic = openClinic();

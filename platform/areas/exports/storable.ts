@@ -62,6 +62,10 @@ const FITS: Record<string, (value: unknown) => boolean> = {
   boolean: (value) => typeof value === "boolean",
 };
 
+/** SQLite keeps such a value as a whole number, and reading it fails like that of an `integer`. Larger ones it rounds. */
+const isKeptTooLarge = (value: number): boolean =>
+  Math.abs(value) > Number.MAX_SAFE_INTEGER && Math.abs(value) <= 2 ** 63;
+
 /** SQLite itself would keep a text in a column of numbers, and whoever counts with it later would fail. */
 function storedValue(store: Store, { type, notnull }: Column, value: unknown): SqlValue {
   const kind = type.toLowerCase();
@@ -69,6 +73,7 @@ function storedValue(store: Store, { type, notnull }: Column, value: unknown): S
     const json = value === null && !notnull ? null : JSON.stringify(value);
     // SQLite can't read what is nested very deeply, and whatever looks at all clinics' records would fail.
     if (json && !store.get("select 1 where json_valid(?)", json)) throw corrupt();
+    if (typeof value === "number" && isKeptTooLarge(value)) throw corrupt();
     return json;
   }
   if (value !== null && !FITS[kind]?.(value)) throw corrupt();
