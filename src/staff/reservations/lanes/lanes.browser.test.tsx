@@ -94,6 +94,16 @@ beforeEach(async () => {
   await openPage();
 });
 
+test("a long name without a blank stays in its card", async () => {
+  const name = "AbdulrahmanMohammedAbdulkareem".repeat(3);
+  const more = { name, chiefComplaint: name };
+  book = [{ ...request("Huda", 2), ...more }, booking("Omar", 3, more)];
+  await openLanes();
+  const cards = [...document.querySelectorAll("article")];
+  expect(cards).toHaveLength(2);
+  for (const { scrollWidth, clientWidth } of cards) expect(scrollWidth).toBe(clientWidth);
+});
+
 test("on a phone a lane opens at a press, stays open for whoever comes back, and opens for a booking they are led to", async () => {
   book = [request("Huda", 2), booking("Omar", 3)];
   const first = await show();
