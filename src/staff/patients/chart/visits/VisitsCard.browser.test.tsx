@@ -559,6 +559,27 @@ test("only a colleague's complaint has to be read first: their notes stay beside
   });
 });
 
+test("what somebody types about a visit stays when a colleague deletes it, and saving says that it is gone", async () => {
+  visits = [visit("3", { notes: "Wire" }), visit("2", { notes: "Wire" }), first];
+  await open();
+  await page
+    .getByRole("article", { name: "Visit 3" })
+    .getByRole("button", { name: "Edit", exact: true })
+    .click();
+  await field("Notes").fill("New wire");
+  visits = visits.slice(1);
+  comeBack();
+  await expect.element(page.getByRole("article")).toHaveLength(2);
+  await expect.element(field("Notes")).toHaveValue("New wire");
+  await expect.element(field("Notes")).toHaveFocus();
+  updateVisit.mockRejectedValueOnce(staffFailure("/visits/3", 404));
+  await button("Save").click();
+  await shown("Not saved — this is no longer there.");
+  await expect.element(field("Notes")).toHaveValue("New wire");
+  await button("Cancel").click();
+  await expect.element(page.getByRole("article")).toHaveLength(1);
+});
+
 test("before a page is deleted, the question says what goes with it, and its debt is gone too", async () => {
   visits = [visit("2", { notes: "Wire", invoiceNo: 12 }), first];
   invoices = [{ visitId: "2", totalIqd: 75_000, paidIqd: 0, payments: [] }];

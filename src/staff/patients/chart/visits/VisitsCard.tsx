@@ -1,5 +1,6 @@
 // The visits after the first: those that are booked, and a page for each that has taken place.
 import { flushSync } from "react-dom";
+import type { Visit } from "../../../../data/records/patients.ts";
 import type { Id } from "../../../../data/records/session.ts";
 import { useFocusBack } from "../../../../kit/use-focus-back.ts";
 import badge from "../../../staff-kit/sections/badge.module.css";
@@ -14,6 +15,7 @@ import { UpcomingVisits } from "./UpcomingVisits.tsx";
 import { useNewVisit } from "./use-new-visit.ts";
 import { useOpenPages } from "./use-open-pages.ts";
 import { usePageWrites } from "./use-visit-writes.ts";
+import { useWithEdited } from "./use-with-edited.ts";
 import { VisitPage } from "./VisitPage.tsx";
 import styles from "./VisitsCard.module.css";
 import { bookingsOf, upcoming, visitPages } from "./visit-pages.ts";
@@ -22,6 +24,8 @@ const COPY = {
   en: { openAll: "Expand all", closeAll: "Collapse all" },
   ar: { openAll: "توسيع الكل", closeAll: "طيّ الكل" },
 };
+
+const NONE: Visit[] = [];
 
 type VisitsCardProps = SectionFold & {
   /** Leads to what was billed for the visit. */
@@ -37,7 +41,7 @@ export function VisitsCard({ onOpenMx, ...fold }: VisitsCardProps) {
   const writes = usePageWrites();
   const bookings = bookingsOf(patientId, reservations.last);
   const booked = upcoming(bookings, zone);
-  const pages = visitPages(visits.last ?? [], baseline.last);
+  const pages = visitPages(useWithEdited(visits.last ?? NONE, writes.edits.open?.key), baseline.last);
   const openPages = useOpenPages(pages);
   const dentistOf = useVisitDentists(fold.open);
   const copy = COPY[lang];
