@@ -3,7 +3,7 @@ import { joinParts } from "../../../kit/join-parts.tsx";
 
 type PhoneAndMarkProps = {
   phone: string;
-  /** Tells the patient from somebody with the same name and phone number. */
+  /** Tells the patient from somebody with the same name. */
   mark: string | null;
 };
 
