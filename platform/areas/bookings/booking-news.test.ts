@@ -261,9 +261,13 @@ test.each<[whose: string, row: object, hasFamily: boolean, ar: string, en: strin
 test.each<[name: string, isTold: boolean]>([
   ["زينب عبد الرضا", true],
   ["مُحَمَّد", true],
+  ["د. علي وحسن، أولاد زينب", true],
+  ["ئه\u200cحمه\u200cد عبد الله\u200f", true],
   ["Anne-Marie O’Neil D'Souza", true],
+  ["José M. Núñez", true],
   ["a".repeat(40), true],
   ["a".repeat(41), false],
+  ["casino.example", false],
   ["Cheap teeth: casino.example", false],
   ["Call 07701234567", false],
   ["اتصل ٠٧٧٠", false],

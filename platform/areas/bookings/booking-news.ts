@@ -159,10 +159,12 @@ export function wordsForPatient(
 }
 
 /**
- * Strangers can type any number, and an advertisement as the name: the clinic would send it. An empty name, as most bookings have
- * in one of the languages, says nothing.
+ * Strangers can type any number, and an advertisement as the name: the clinic would send it. So a name has no digits, and nothing
+ * that makes a link: dots and commas, as in "د. علي", only before a blank. Kurdish keyboards write invisible joiners, and marks of
+ * direction come along when a name is pasted. An empty name, as most bookings have in one of the languages, says nothing.
  */
-const isLikeName = (name: string): boolean => /^[\p{L}\p{M}\p{Zs}'’-]{0,40}$/u.test(name);
+const isLikeName = (name: string): boolean =>
+  /^(?:[\p{L}\p{M}\p{Zs}\u200c-\u200f'’-]|[.,،](?=\p{Zs})){0,40}$/u.test(name);
 
 /**
  * In English and in Arabic. Null if nobody else in the clinic has their phone: then they know whose visit it is. Null also if a
