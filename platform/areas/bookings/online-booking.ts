@@ -109,10 +109,10 @@ export function bookOnline(call: Call<Visitor>, booker: Booker): string | Respon
   const whoBooks = `${clinicId} ${patientId ?? `${phoneKey(mobilePhone)} ${network}`}`;
   if (secondsToWait(platform, "booking", whoBooks)) prolongPause(platform, "booking", whoBooks);
   const unseenFrom = textDigest(network);
-  const retryAfter = Math.max(
-    secondsToWait(platform, "booking", whoBooks),
-    hasTooManyUnseen(platform, clinicId, unseenFrom, patientId) ? SECONDS_TO_LOOK : 0,
-  );
+  if (hasTooManyUnseen(platform, clinicId, unseenFrom, patientId)) {
+    return new Refusal(429, "too_many_unseen", { retryAfter: SECONDS_TO_LOOK }).answer();
+  }
+  const retryAfter = secondsToWait(platform, "booking", whoBooks);
   if (retryAfter) return new Refusal(429, "too_many_bookings", { retryAfter }).answer();
   const chosen = readFields(body, { serviceId: text(), teamId: orNull(text()), dateKey: day, time: text() });
   const service = offeredServices(platform, clinicId).find(({ id }) => id === chosen.serviceId);

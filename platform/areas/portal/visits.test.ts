@@ -145,7 +145,7 @@ test("one patient can't fill a dentist's diary: ten bookings a day have to be lo
     if (number % 5 === 0) platform.clock.advance(10 * 60_000);
     const when = { dateKey: `2025-03-${11 + Math.floor(number / 10)}`, time: `${10 + (number % 10)}:00` };
     const { status, body } = await patient("POST", path, { ...wish, ...when, ...more });
-    return status === 200 ? body.id : status;
+    return status === 200 ? body.id : body.error;
   };
   const ids = [];
   // Those for a child count too: they have no file until staff say whose they are.
@@ -153,14 +153,14 @@ test("one patient can't fill a dentist's diary: ten bookings a day have to be lo
   const last = { clientRef: "b10", dateKey: "2025-03-20", time: "10:00" };
   ids.push(await book(last));
   expect(ids).toEqual(Array(10).fill(expect.any(String)));
-  expect(await book()).toBe(429);
+  expect(await book()).toBe("too_many_unseen");
   // The answer to the last one was lost.
   expect(await book(last)).toBe(ids[9]);
 
   await patient("POST", path, { op: "cancel", reservationId: ids[0] });
-  expect([await book(), await book()]).toEqual([expect.any(String), 429]);
+  expect([await book(), await book()]).toEqual([expect.any(String), "too_many_unseen"]);
   await as("reception")("POST", `/api/staff/reservations/${ids[1]}/accept`);
-  expect([await book(), await book()]).toEqual([expect.any(String), 429]);
+  expect([await book(), await book()]).toEqual([expect.any(String), "too_many_unseen"]);
   platform.clock.advance(DAY);
   expect(await book()).toEqual(expect.any(String));
 });

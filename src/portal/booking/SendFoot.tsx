@@ -10,12 +10,15 @@ const COPY = {
   en: {
     past: "That time has passed — please pick another time. Your request was not sent.",
     refused: "The clinic has changed its services or times — please choose again. Your request was not sent.",
+    unseen:
+      "The clinic hasn’t looked at its latest online bookings yet — to book another visit, please call. Your request was not sent.",
     unclear: MAY_HAVE_ARRIVED.en,
     preview: ONLY_PREVIEW.en,
   },
   ar: {
     past: "مضى وقت هذا الموعد — اختر وقتاً آخر. لم يُرسَل طلبك.",
     refused: "غيّرت العيادة خدماتها أو أوقاتها — اختر من جديد. لم يُرسَل طلبك.",
+    unseen: "لم تطّلع العيادة بعد على آخر الحجوزات — لحجز زيارة أخرى اتصل بالعيادة. لم يُرسَل طلبك.",
     unclear: MAY_HAVE_ARRIVED.ar,
     preview: ONLY_PREVIEW.ar,
   },

@@ -61,7 +61,15 @@ export type PortalBookingDraft = {
 
 type NotBooked =
   /** The phone had no connection, so nothing was sent. */
-  "offline" | "network" | "rate_limited" | "slot_taken" | "past" | "refused" | "preview";
+  | "offline"
+  | "network"
+  | "rate_limited"
+  /** The clinic has to look at earlier bookings first. */
+  | "unseen"
+  | "slot_taken"
+  | "past"
+  | "refused"
+  | "preview";
 
 /** Without an answer ("network"), or a reason, the clinic may have the booking all the same. */
 export async function createPortalBooking(
@@ -71,6 +79,7 @@ export async function createPortalBooking(
   const answer = await send({ op: "create", ...draft });
   if (!answer) return { ok: false, reason: wasOffline ? "offline" : "network" };
   const { status, body } = answer;
+  if (body?.error === "too_many_unseen") return { ok: false, reason: "unseen" };
   if (status === 429) return { ok: false, reason: "rate_limited" };
   if (body?.error === "preview") return { ok: false, reason: "preview" };
   if (status === 409) return { ok: false, reason: "slot_taken" };

@@ -163,6 +163,11 @@ test.each([
   ["taken", () => status(409), { ok: false, reason: "slot_taken" }],
   ["the time has passed", () => status(410), { ok: false, reason: "past" }],
   ["too many", () => status(429), { ok: false, reason: "rate_limited" }],
+  [
+    "nobody has looked at the earlier ones",
+    () => json({ error: "too_many_unseen" }, 429),
+    { ok: false, reason: "unseen" },
+  ],
   ["refused", () => json(booked, 400), { ok: false, reason: "refused" }],
   ["by an operator who only looks", () => json({ error: "preview" }, 403), { ok: false, reason: "preview" }],
   ["a server in trouble", () => json(booked, 502), { ok: false }],
