@@ -17,9 +17,8 @@ import {
 const KEY = "restore";
 /** The owner looks into the files of patients whose pictures are lost, and comes back for the next one. */
 const LOST = "restore-lost";
-/** The full clinic was restored: what the owner adds next replaces nothing. A day later there is something new to lose. */
+/** The full clinic was restored. The owner then adds what they had kept, which replaces nothing. */
 const REPLACED = "restore-replaced";
-const REPLACED_MS = 24 * 60 * 60_000;
 
 type Running = Promise<RestoreAnswer>;
 const running = () => recall<Running>(KEY, Number.POSITIVE_INFINITY);
@@ -69,7 +68,7 @@ export function useRestore(onEnded: (outcome: RestoreAnswer["outcome"]) => void)
     answer,
     hideAnswer: () => setAnswer(null),
     /** An archive has already taken the place of what was here. */
-    isReplaced: recall(REPLACED, REPLACED_MS) !== null,
+    isReplaced: recall(REPLACED, Number.POSITIVE_INFINITY) !== null,
     start(source: RestoreSource, recoveryKey: string): void {
       // The state comes too late for a second press that follows at once.
       if (running()) return;
