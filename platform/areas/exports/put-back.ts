@@ -85,7 +85,8 @@ function replaceClinic(platform: Platform, who: Staff, archive: CheckedArchive, 
   // Those that are still on their way are in no archive, but may have arrived in it.
   store.run("delete from uploads where clinicId = ? and awaitsRecord", clinicId);
 
-  const write = writerFor(store, emptied);
+  // A stranger may have sent one booking under another clinic's id, and one under the id that takes its place here.
+  const write = writerFor(store, archive.newIds.size > 0 ? [] : emptied);
   const back = new Map(Object.keys(KEPT_ROWS).map((table) => [table, [] as unknown[]]));
   const people: ArchivedRecord[] = [];
   for (const record of recordsToWrite(platform, archive)) {

@@ -123,7 +123,8 @@ export function* recordsIn(
   }
 }
 
-const ANY_ID = /[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}/g;
+/** The first group is an id. The f of \f and the digits of \u0007 would otherwise count as an id's first. */
+const ESCAPE_OR_ID = /\\(?:u.{4}|.)|([0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12})/g;
 
 /**
  * The record with what `idFor` answers in place of every id, also where a longer text has it. They are looked for in the record
@@ -131,7 +132,7 @@ const ANY_ID = /[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}/g;
  */
 export function withIds(record: ArchivedRecord, idFor: (id: string) => string): ArchivedRecord {
   const text = JSON.stringify(record);
-  const changed = text.replace(ANY_ID, (id) => idFor(id));
+  const changed = text.replace(ESCAPE_OR_ID, (found, id?: string) => (id ? idFor(id) : found));
   return changed === text ? record : JSON.parse(changed);
 }
 

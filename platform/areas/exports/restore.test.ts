@@ -470,6 +470,23 @@ test.each<[where: string, sql: string]>([
   }
 });
 
+test("no stranger who knows how ids are replaced keeps an archive from coming back", async () => {
+  const clinic = openClinic();
+  const { store } = clinic.platform;
+  const theirs = `f${strangersId.slice(1)}`;
+  putPatient(clinic.platform, { id: theirs, clinicId: clinics.dhifaf.id });
+  // In JSON, this begins with \f.
+  const name = `\f${strangersId.slice(1)}`;
+  const recordId = putBooking(clinic.platform, { name });
+  // The second time, the id that has taken the place of the first is in the archive too.
+  for (const _time of [1, 2]) {
+    store.insert("clientRefs", { clinicId, kind: "online booking", clientRef: theirs, recordId });
+    const archive = await archiveOf(clinic);
+    expect((await clinic.as("owner")("POST", restore, archive)).body).toEqual({ outcome: "ok" });
+  }
+  expect(store.all("select name from reservations")).toEqual([{ name }]);
+});
+
 test("records and files whose ids are another clinic's here come back under ids of their own, however often", async () => {
   const lost = openClinic();
   const patientId = putPatient(lost.platform);
