@@ -10,10 +10,10 @@ type Clinic = Pick<ReturnType<typeof openClinic>, "platform" | "fetch">;
 
 const otherClinicsId = seats.secondOwner.id;
 
-const wrongValues = [
+const wrongValues: unknown[] = [
   ...["", "\ud800", "x".repeat(120_000), "2025-02-30", "9999-12-31T23:59:59Z"],
   ...[`pending:${crypto.randomUUID()}`, otherClinicsId],
-  ...[null, true, -1, 1e300, [null], {}],
+  ...[null, true, -1, 2 ** 53, 1e300, [null], {}, { toString: null }],
 ];
 
 /** Sends the request with a wrong value in every place, and undoes what it did. Answers a line for each failure. */

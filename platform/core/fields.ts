@@ -145,7 +145,7 @@ export const instant: Reader<string> = (value) => {
 export const day: Reader<string> = (value) => {
   const isDay = typeof value === "string" && /^\d{4}-\d\d-\d\d$/.test(value);
   const time = isDay ? Date.parse(`${value}T00:00:00Z`) : Number.NaN;
-  return new Date(time || 0).toISOString().startsWith(`${value}T`) ? (value as string) : wrong();
+  return isDay && new Date(time || 0).toISOString().startsWith(`${value}T`) ? value : wrong();
 };
 
 export const listOf =

@@ -3,6 +3,7 @@ import { HIGHLIGHTED } from "../../../src/data/clinic-data/note-visibility.ts";
 import { NOTE_VISIBILITIES, type Note } from "../../../src/data/records/chart.ts";
 import { yearBefore } from "../../core/clinic-time.ts";
 import {
+  finiteNumber,
   flag,
   keptWhole,
   listOf,
@@ -76,8 +77,11 @@ export const notes: Area = {
 };
 
 const visibility = oneOf(...NOTE_VISIBILITIES);
-/** Only the client knows what it says of a visit. */
-const visit: Reader<string> = (value) => JSON.stringify(keptWhole((any) => any)(value) ?? null);
+/** Only the client knows what it says of a visit. The store couldn't read a larger number again. */
+const visit: Reader<string> = (value) => {
+  if (typeof value === "number") finiteNumber(Number.MIN_SAFE_INTEGER, Number.MAX_SAFE_INTEGER)(value);
+  return JSON.stringify(keptWhole((any) => any)(value) ?? null);
+};
 
 /** The notes that the caller may see and has not hidden. */
 const SEEN = `

@@ -61,7 +61,8 @@ function clientKey(uploadKey: string, contentType: string, ext: string): string 
 export function recordFile(call: Call<Staff>): string {
   const { platform, who, body } = call;
   const patientId = patientRecords.own(call, body.patientId).id;
-  const [, uploadKey, ext = ""] = /^clinic\/([^/.]+)\.(\w+)$/.exec(String(body.key)) ?? [];
+  const { key } = readFields(body, { key: optional(text(), "") });
+  const [, uploadKey, ext = ""] = /^clinic\/([^/.]+)\.(\w+)$/.exec(key) ?? [];
   // A film that has become smaller has another upload and may have another extension by now.
   const recorded = platform.store.get<{ id: string }>(
     "select id from media where patientId = ? and instr(key, ?) = 1",
