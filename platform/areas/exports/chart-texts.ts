@@ -9,7 +9,7 @@ import { allergyStateOf } from "../../../src/data/tables/allergies.ts";
 import { NO_TEXTS } from "../../../src/data/tables/visit-texts.ts";
 import type { Platform } from "../../core/platform.ts";
 import { recordOf, storeTooth } from "../chart/teeth.ts";
-import { changeBaseline, journaledTexts } from "../patients/patients.ts";
+import { changeBaseline, journaledTexts, readableExaminations } from "../patients/patients.ts";
 import type { Staff } from "../staff/staff-access.ts";
 import type { ArchivedRecord } from "./archive.ts";
 import type { Row } from "./records.ts";
@@ -57,7 +57,7 @@ function putSheetBack(platform: Platform, who: Staff, row: Row, here: Row): void
   changeBaseline({ platform, who }, today.patientId, {
     ...filled(texts),
     drugAllergy: withOlderAllergies(today.drugAllergy ?? "", drugAllergy ?? ""),
-    specialty: withOlderFindings(today.specialty ?? null, specialty ?? {}),
+    specialty: withOlderFindings(today.specialty ?? null, readableExaminations(specialty) ?? {}),
   });
 }
 

@@ -329,6 +329,19 @@ test.each([
   expect(teeth[0].history[1]).toMatchObject({ condition: "missing" });
 });
 
+test("a chart opens, is changed and comes back although an earlier version stored an examination that is none", async () => {
+  const { platform, patientId, chart, ask, archive } = openChart();
+  const specialty = { ortho: null, endo: "Vital", exam: { charting: 5, intraOral: "Good hygiene" } };
+  platform.store.insert("baselines", { patientId, specialty } as never);
+  const restore = await archive({ scope: "patient" });
+  const sheet = await ask("GET", `${chart}/baseline`);
+  expect(sheet.specialty).toEqual({ ortho: {}, endo: {}, exam: { intraOral: "Good hygiene" } });
+  const changed = { ...sheet.specialty, ortho: { overjet: "4 mm" } };
+  await ask("PATCH", `${chart}/baseline`, { specialty: changed, seen: { specialty: [sheet.specialty] } });
+  await restore();
+  expect(await ask("GET", `${chart}/baseline`)).toMatchObject({ specialty: changed });
+});
+
 test("deleted notes and photos come back once, and nothing hides them again", async () => {
   const { platform, patientId, chart, as, ask, archive, all } = openChart();
   const note = { body: "Calls back", visibility: "shared" };

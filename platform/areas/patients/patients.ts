@@ -259,8 +259,18 @@ export function readBaseline({ store }: Platform, patientId: string): Baseline {
     `select patientId, ${columns} from baselines where patientId = ?`,
     patientId,
   );
-  return sheet ?? { patientId };
+  return sheet ? { ...sheet, specialty: readableExaminations(sheet.specialty) } : { patientId };
 }
+
+/** Earlier versions stored anything as an examination, and archives may bring it back. No chart opens with what isn't text. */
+export const readableExaminations = (stored: Baseline["specialty"]): Baseline["specialty"] =>
+  stored &&
+  Object.fromEntries(
+    Object.entries(stored).map(([section, fields]) => {
+      const texts = Object.entries(fields instanceof Object ? fields : {});
+      return [section, Object.fromEntries(texts.filter(([, text]) => typeof text === "string"))];
+    }),
+  );
 
 /** As they may be stored beside what colleagues have written. */
 const historyChanges = ({ body, platform }: Call<Staff>, patientId: string, changes: Partial<Baseline>) =>
