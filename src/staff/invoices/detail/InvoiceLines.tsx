@@ -58,7 +58,7 @@ export function InvoiceLines({ lineCount, invoice, read }: InvoiceLinesProps) {
     <div data-inv-detail-lines="ready">
       {lines.length === 0 ? (
         <p className={styles.none} data-inv-detail-empty="">
-          {read.value !== undefined && !invoice ? t.invGone : t.invPageNoLines}
+          {read.value !== undefined && !invoice ? shared.invGone : t.invPageNoLines}
         </p>
       ) : (
         <ul className={styles.lines}>

@@ -11,7 +11,7 @@ const button = page.getByRole("button", { name: "Print" });
 const sheet = (
   <PaperActions
     title="Receipt"
-    print={{ label: "Print", isReady: true }}
+    print={{ label: "Print", isReady: true, readAgain: async () => {} }}
     close={{ label: "Close", onClose: () => {} }}
   />
 );

@@ -18,10 +18,14 @@ type PaperActionsProps = {
     /** False while something on the paper is still being read. */
     isReady: boolean;
     /**
-     * Called before printing. It may change what the paper shows, with `flushSync`; when it answers false, nothing is
-     * printed.
+     * Ends what is being edited on the paper, with `flushSync`. When it answers false, something isn't saved, and nothing is
+     * printed. It is called at the press and right before printing, because people may type meanwhile.
      */
-    prepare?: () => boolean | Promise<boolean>;
+    finish?: () => boolean;
+    /** Asks the clinic what people must know before they print. When it answers false, nothing is printed. */
+    prepare?: () => Promise<boolean>;
+    /** Of `usePaperReading`: colleagues may have changed what is on the paper since it was opened. */
+    readAgain: () => Promise<void>;
   } & Marks;
   close: { label: string; onClose: () => void } & Marks;
   /** Buttons before the one that prints. */
@@ -31,16 +35,24 @@ type PaperActionsProps = {
 export function PaperActions({ title, children, print, close, more }: PaperActionsProps) {
   const [isPrinting, setPrinting] = useState(false);
   const card = useRef<HTMLDivElement>(null);
-  const { label, isReady, prepare, ...printMarks } = print;
+  const { label, isReady, finish, prepare, readAgain, ...printMarks } = print;
+  const latest = useRef({ isReady, finish });
+  latest.current = { isReady, finish };
   const { label: closeLabel, onClose, ...closeMarks } = close;
+
+  const isFinished = () => latest.current.finish?.() ?? true;
 
   async function printPaper(): Promise<void> {
     setPrinting(true);
-    const isComplete = (!prepare || (await prepare())) && (await isAllSaved());
-    if (isComplete) await whenDrawn();
+    const isComplete = isFinished() && ((await prepare?.()) ?? true) && (await isAllSaved());
+    if (isComplete) {
+      await readAgain();
+      await whenDrawn();
+    }
     setPrinting(false);
     // If somebody has closed the paper meanwhile, the page would print the screen under it.
-    if (card.current && isComplete) window.print();
+    if (!card.current || !isComplete) return;
+    if (latest.current.isReady && isFinished()) window.print();
   }
 
   return (

@@ -25,9 +25,11 @@ const item = (id: string, fields: Partial<MxItem> = {}): MxItem => ({
 
 /** Two visits, the newest first. The first one was paid too much, which lowers no other debt. */
 function openClinic(lines: MxItem[] = [item("a"), item("b", { kind: "drug", name: "", cost: 12.5 })]) {
-  const clinic = { lines: [...lines, item("old", { visitId: "v1", name: "Filling", cost: 50 })] };
+  const clinic = {
+    lines: [...lines, item("old", { visitId: "v1", name: "Filling", cost: 50 })],
+    visits: ["v2", "v1"],
+  };
   const paid: Record<string, number> = { v2: 247_000, v1: 60_000 };
-  const visits = ["v2", "v1"];
   const linesOf = (visitId: string) => clinic.lines.filter((line) => line.visitId === visitId);
   const invoiceOf = (visitId: string): Invoice => {
     const totalIqd = linesOf(visitId).reduce((sum, { cost }) => sum + inDinars(cost), 0);
@@ -60,7 +62,7 @@ function openClinic(lines: MxItem[] = [item("a"), item("b", { kind: "drug", name
       }),
     "GET /patients/p1/visits": () =>
       Response.json(
-        visits.map((id, at) => ({
+        clinic.visits.map((id, at) => ({
           id,
           visitDate: `2026-03-0${9 - at}T07:00:00Z`,
           chiefComplaint: "Pain",
@@ -70,13 +72,13 @@ function openClinic(lines: MxItem[] = [item("a"), item("b", { kind: "drug", name
     "GET /patients/p1/mx": () =>
       Response.json(
         Object.fromEntries(
-          visits.map((id) => {
+          clinic.visits.map((id) => {
             const { procedure = [], drug = [] } = Object.groupBy(linesOf(id), ({ kind }) => kind);
             return [id, { procedures: procedure, drugs: drug }];
           }),
         ),
       ),
-    "GET /patients/p1/invoices": () => Response.json({ invoices: visits.map(invoiceOf) }),
+    "GET /patients/p1/invoices": () => Response.json({ invoices: clinic.visits.map(invoiceOf) }),
     "GET /rx-brand": () => Response.json({ name: "Nakhla Dental", nameAr: "عيادة النخلة", logoMediaId: "" }),
   });
   for (const { id } of clinic.lines) {
@@ -349,6 +351,56 @@ test.each(["mx", "invoices"])(
     expect(amounts("[data-inv-tail]")).toEqual(["1,020,000 IQD"]);
   },
 );
+
+/** Once the clinic is asked for this part, nobody gets an answer before the returned function is called. */
+function holdBack(part: string): () => void {
+  const path = `GET /patients/p1/${part}`;
+  const read = server.answers[path] as (typeof server.answers)[string];
+  const late = Promise.withResolvers<void>();
+  server.answers[path] = (asked) => late.promise.then(() => read(asked));
+  return late.resolve;
+}
+
+test("a line that a colleague has added since the invoice was opened is printed", async () => {
+  const clinic = openClinic();
+  await open();
+  await expect.element(printButton).toBeEnabled();
+  clinic.lines.push(item("c", { name: "Crown", cost: 100 }));
+  const printed = new Promise((resolve) =>
+    print.mockImplementationOnce(() =>
+      resolve([...amounts("[data-inv-table]"), ...amounts("[data-inv-tail]")]),
+    ),
+  );
+  await printButton.click();
+  expect(await printed).toEqual(["1,234,500 IQD", "100,000 IQD", "12,500 IQD", "1,347,000 IQD"]);
+});
+
+test("when an invoice was deleted meanwhile, none is printed in its place", async () => {
+  const clinic = openClinic();
+  await open();
+  await expect.element(printButton).toBeEnabled();
+  clinic.visits = ["v1"];
+  await printButton.click();
+  await isSaid("This invoice no longer exists.");
+  await expect.element(printButton).toBeDisabled();
+  expect(print).not.toHaveBeenCalled();
+  await button(/^000007/).click();
+  await printButton.click();
+  await expect.poll(() => print.mock.calls.length).toBe(1);
+});
+
+test("whoever begins to correct an invoice while it is read again has to save that first", async () => {
+  openClinic();
+  await open();
+  await expect.element(printButton).toBeEnabled();
+  const answer = holdBack("mx");
+  await printButton.click();
+  await button("Edit").click();
+  await costs.first().fill("1000");
+  answer();
+  await isSaid("Save your changes first");
+  expect(print).not.toHaveBeenCalled();
+});
 
 test("editing ends by itself when nothing was changed, and the paper is printed as it is", async () => {
   openClinic();

@@ -3,6 +3,7 @@
 import { useState } from "react";
 import { flushSync } from "react-dom";
 import { fmtInvoiceNo } from "../../../../data/clinic-data/invoices.ts";
+import { isPendingId } from "../../../../data/offline/read-policy.ts";
 import type { Id } from "../../../../data/records/session.ts";
 import { fmtDMY } from "../../../../data/tables/dates.ts";
 import { inLanguage } from "../../../../data/tables/in-language.ts";
@@ -53,11 +54,11 @@ export function InvoiceSheet({ patientId, visitId, onClose }: InvoiceSheetProps)
   const mx = useClinicRead("getMx", patientId);
   const invoices = useChargedInvoices({ patientId, visits, mx });
   const letterhead = useLetterhead();
-  const reading = usePaperReading([patient, visits, mx, invoices]);
+  const reading = usePaperReading([patient, visits, mx, invoices], [letterhead.header]);
 
   const [isDetailed, setDetailed] = useState(false);
   const [isEconomy, setEconomy] = useState(false);
-  const [chosenId, setChosenId] = useState(visitId);
+  const [chosenId, setChosenId] = useState<Id | null>(null);
   const edits = useItemEdits({ patientId, mx, invoices, showVisit: setChosenId });
 
   const records =
@@ -65,16 +66,20 @@ export function InvoiceSheet({ patientId, visitId, onClose }: InvoiceSheetProps)
       ? { patient: patient.value, visits: visits.value, mx: mx.value }
       : null;
   const all = records ? summariseVisitInvoices(records.visits, records.mx) : [];
-  const shown =
-    all.find((summary) => summary.visitId === chosenId) ??
-    all.find((summary) => summary.visitId === visitId) ??
-    (records && lastInvoice(records.visits, records.mx));
+  const find = (id: Id | null) => all.find((summary) => summary.visitId === id);
+  // The clinic gives a visit that was made here another id.
+  const isGone = chosenId !== null && !isPendingId(chosenId) && !find(chosenId);
+  const shown = isGone
+    ? null
+    : (find(chosenId) ?? find(visitId) ?? (records && lastInvoice(records.visits, records.mx)));
+  // What somebody has seen on the paper gives way to no other invoice by itself.
+  if (reading.isDone && shown && shown.visitId !== chosenId) setChosenId(shown.visitId);
   const isReady = reading.isDone && letterhead.isReady && edits.isReadAgain;
   const name = records ? inLanguage(records.patient.fullName, records.patient.fullNameAr, isAr) : "…";
   const number = shown?.invoiceNo == null ? "" : fmtInvoiceNo(shown.invoiceNo);
 
   /** Before anything is printed or exported. */
-  function prepare(): boolean {
+  function finish(): boolean {
     if (edits.isUnsaved || !isReady) {
       if (edits.isUnsaved) edits.refuse();
       else showFailure(COPY[lang].reading);
@@ -87,14 +92,20 @@ export function InvoiceSheet({ patientId, visitId, onClose }: InvoiceSheetProps)
   const actions = (
     <PaperActions
       title={name}
-      print={{ label: t.invPrintAction, isReady: isReady && shown !== null, prepare, "data-inv-print": "" }}
+      print={{
+        label: t.invPrintAction,
+        isReady: isReady && shown !== null,
+        finish,
+        readAgain: reading.readAgain,
+        "data-inv-print": "",
+      }}
       close={{ label: t.cancel, onClose }}
       more={
         <DocumentButtons
           patientId={patientId}
           visitId={shown?.visitId ?? null}
           isAvailable={shown?.invoiceNo != null}
-          prepare={prepare}
+          prepare={finish}
         />
       }
     >
@@ -110,7 +121,7 @@ export function InvoiceSheet({ patientId, visitId, onClose }: InvoiceSheetProps)
           {t.invMono}
         </PaperChoice>
       </PaperChoices>
-      {all.length > 1 && (
+      {all.some((summary) => summary.visitId !== shown?.visitId) && (
         <PaperChoices label={t.invTitle}>
           {all.slice(0, MAX_CHOICES).map((summary) => (
             <PaperChoice
@@ -164,7 +175,9 @@ export function InvoiceSheet({ patientId, visitId, onClose }: InvoiceSheetProps)
           edits={edits}
         />
       )}
-      {!shown && !reading.failed && <PaperMessage>{records ? t.invNoInvoices : "…"}</PaperMessage>}
+      {!shown && !reading.failed && (
+        <PaperMessage>{records ? (isGone ? t.invGone : t.invNoInvoices) : "…"}</PaperMessage>
+      )}
     </PaperDialog>
   );
 }

@@ -18,6 +18,7 @@ import type { Baseline } from "../../../../data/records/patients.ts";
 import { comeBack } from "../../../../kit/come-back-fixture.ts";
 import { useClinicRead } from "../../../workspace/reads/use-read.ts";
 import { type Given, renderStaff, SESSION } from "../../../workspace/staff-fixture.tsx";
+import { skipPauses } from "../../skip-pauses-fixture.ts";
 import { RxSheet, type RxSheetProps } from "./RxSheet.tsx";
 
 const BASELINE = "/patients/p1/baseline";
@@ -202,6 +203,9 @@ test.each([
       await expect.element(printed).toBeEnabled();
       vi.setSystemTime(Date.parse(now));
       server.answers[`GET ${BASELINE}`] = () => silence.promise;
+      // Now the device's copy shows, and isn't replaced.
+      comeBack();
+      skipPauses(5000);
       await printed.click();
       await expect.poll(() => print.mock.calls.length).toBe(1);
       const line = document.querySelector("[data-rx-allergies-of]");
@@ -235,6 +239,51 @@ test("whoever comes back to an open prescription sees what a colleague has chang
   server.answers["GET /regimens?patientId=p1"] = () => Response.json([weaker]);
   comeBack();
   await expect.element(page.getByText("Amoxicillin 250 mg")).toBeVisible();
+});
+
+const onPaper = () => document.querySelector("[data-rx-sheet]")?.textContent ?? "";
+
+const nextVisit = (day: string) => ({ slotStart: `2099-05-${day}T09:00:00Z`, status: "booked" });
+const implant = { id: "m", name: "Implant", cost: 7 };
+const stoppedForIbuprofen = [
+  { ...amoxicillin, status: "stopped" },
+  { ...amoxicillin, id: "b", drugName: "Ibuprofen" },
+];
+
+test.each([
+  ["rx", "500 mg", "250 mg", "/regimens?patientId=p1", [{ ...amoxicillin, strength: "250 mg" }]],
+  ["rx", "Amoxicillin", "Ibuprofen", "/regimens?patientId=p1", stoppedForIbuprofen],
+  ["rx", "01/05/2099", "02/05/2099", "/reservations?patientId=p1", [nextVisit("02")]],
+  ["report", "1,234,500", "7,000", "/patients/p1/mx", { v1: { procedures: [implant], drugs: [] } }],
+] as const)(
+  "what a colleague has changed since it was opened is printed (%s: %s is %s now)",
+  async (initialMode, before, now, path, changed) => {
+    openClinic();
+    server.answers["GET /reservations?patientId=p1"] = () => Response.json([nextVisit("01")]);
+    await open({}, { initialMode });
+    await expect.element(printButton).toBeEnabled();
+    await expect.poll(onPaper).toContain(before);
+    server.answers[`GET ${path}`] = () => Response.json(changed);
+    const printed = new Promise<string>((resolve) => print.mockImplementationOnce(() => resolve(onPaper())));
+    await printButton.click();
+    const paper = await printed;
+    expect(paper).toContain(now);
+    expect(paper).not.toContain(before);
+  },
+);
+
+test("a medicine that somebody begins to change while the paper is read again isn’t printed", async () => {
+  openClinic();
+  await open();
+  await expect.element(printButton).toBeEnabled();
+  const late = Promise.withResolvers<void>();
+  server.answers["GET /regimens?patientId=p1"] = () => late.promise.then(() => Response.json([amoxicillin]));
+  await printButton.click();
+  await text("Instructions").fill("With water");
+  late.resolve();
+  await expect.element(page.getByText("Save your changes first")).toBeVisible();
+  await expect.element(text("Instructions")).toHaveValue("With water");
+  expect(print).not.toHaveBeenCalled();
 });
 
 /** Its 5 days are over since June 2025. */

@@ -1,7 +1,7 @@
 // A patient's prescription, or a report on the whole file, as it will be printed. It is made of the file, and every line can
 // be changed on the paper.
 
-import { useRef, useState } from "react";
+import { useState } from "react";
 import { flushSync } from "react-dom";
 import { firstIdOf } from "../../../../data/offline/server-id.ts";
 import type { Id, Iso } from "../../../../data/records/session.ts";
@@ -87,15 +87,12 @@ function OpenSheet(props: RxSheetProps) {
   const medicines = useMedicines(patientId, allergies.check, sheetDate);
   const texts = usePaperTexts(file.seeds);
   useWarnWhileOpen(texts.isChanged || medicines.isPending);
-  /** While the clinic is asked before printing, somebody may type on. */
-  const latestMedicines = useRef(medicines);
-  latestMedicines.current = medicines;
   const toFile = useSaveToFile(patientId, file.baseline, texts);
   const { setBody, paper, zoom } = usePaperFit(isReport);
 
   const { patient, baseline } = file;
   const needed = [...file.needed, medicines.read];
-  const reading = usePaperReading(needed);
+  const reading = usePaperReading(needed, file.others);
   const isThere = needed.every(({ value }) => value !== undefined);
   const notFresh = reading.failed ?? reading.copied;
   const name = inLanguage(patient?.fullName, patient?.fullNameAr, isAr);
@@ -104,9 +101,14 @@ function OpenSheet(props: RxSheetProps) {
 
   /** Changed medicines would be lost, or printed without being on the file. */
   function isSaved(): boolean {
-    const { isPending } = latestMedicines.current;
-    if (isPending) showToast(t.printSaveFirst);
-    return !isPending;
+    if (medicines.isPending) showToast(t.printSaveFirst);
+    return !medicines.isPending;
+  }
+
+  function finish(): boolean {
+    if (!isSaved()) return false;
+    if (medicines.isEdited) flushSync(medicines.finishEditing);
+    return true;
   }
 
   /** For Escape and a press beside the paper, which happen by accident. */
@@ -117,15 +119,13 @@ function OpenSheet(props: RxSheetProps) {
   }
 
   async function prepare(): Promise<boolean> {
-    if (!isSaved()) return false;
-    if (medicines.isEdited) flushSync(medicines.finishEditing);
     try {
       await allergies.check();
+      return true;
     } catch (error) {
       showFailure(whyNotSaved(error, lang, t.staffLoadFailed));
       return false;
     }
-    return isSaved();
   }
 
   const dialog = (
@@ -148,7 +148,9 @@ function OpenSheet(props: RxSheetProps) {
           print={{
             label: isReport ? copy.printReport : t.invPrintRx,
             isReady: reading.isDone && file.isReady,
+            finish,
             prepare,
+            readAgain: reading.readAgain,
           }}
           close={{ label: t.cancel, onClose }}
         >

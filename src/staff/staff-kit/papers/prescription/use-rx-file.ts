@@ -61,6 +61,7 @@ export function useRxFile(
     seeds,
     /** Nothing is shown or printed without these. */
     needed,
+    others: [staff, letterhead.header] as AnyRead[],
     isReady: !staff.isLoading && letterhead.isReady,
   };
 }

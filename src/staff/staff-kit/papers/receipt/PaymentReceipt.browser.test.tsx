@@ -119,6 +119,25 @@ test("an entry that was deleted meanwhile can't be printed", async () => {
   await expect.element(print).toBeDisabled();
 });
 
+test.each([
+  ["paid more before it", [entry("earlier", 100_000, 6), ...PAYMENTS], "334,500 IQD"],
+  ["deleted it", [], undefined],
+])(
+  "when a colleague has %s since the receipt was opened, none is printed that is no longer true",
+  async (_, payments, paid) => {
+    await open("first");
+    await expect.element(print).toBeEnabled();
+    server.answers["GET /patients/p1/invoices"] = () =>
+      Response.json({ invoices: [invoiceOf([...payments])] });
+    const printed: unknown[] = [];
+    vi.spyOn(window, "print").mockImplementation(() => void printed.push(textOf("paid-to-date")));
+    await print.click();
+    if (!paid) await isSaid("This entry could not be found.");
+    await expect.element(print).toHaveAttribute("aria-busy", "false");
+    expect(printed).toEqual(paid ? [paid] : []);
+  },
+);
+
 test("a receipt that was seen before is printed without a network too", async () => {
   const before = await open("first");
   await expect.element(print).toBeEnabled();

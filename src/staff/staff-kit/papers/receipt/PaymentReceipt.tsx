@@ -23,8 +23,8 @@ export function PaymentReceipt({ patientId, visitId, entryId, onClose }: Payment
   const texts = receiptTexts(isAr);
   const patient = useClinicRead("getPatient", patientId);
   const invoices = usePatientInvoices(patientId);
-  const reading = usePaperReading([patient, invoices]);
   const letterhead = useLetterhead();
+  const reading = usePaperReading([patient, invoices], [letterhead.header]);
   const [isEconomy, setEconomy] = useState(false);
 
   const name = inLanguage(patient.value?.fullName, patient.value?.fullNameAr, isAr);
@@ -50,6 +50,7 @@ export function PaymentReceipt({ patientId, visitId, entryId, onClose }: Payment
           print={{
             label: texts.printReceipt,
             isReady: !!line && reading.isDone && letterhead.isReady,
+            readAgain: reading.readAgain,
             "data-receipt-print": "",
           }}
           close={{ label: texts.close, onClose, "data-btn": "back" }}

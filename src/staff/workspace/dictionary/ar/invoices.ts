@@ -45,6 +45,5 @@ export const invoices: typeof English = {
   invLineProcedure: "إجراء",
   invLineDrug: "دواء",
   invPageNoLines: "لا بنود مسعّرة في هذه الفاتورة بعد.",
-  invGone: "لم تعد هذه الفاتورة موجودة.",
   invGrand: "إجمالي الفاتورة",
 };

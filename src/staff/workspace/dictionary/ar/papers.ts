@@ -18,6 +18,7 @@ export const papers: typeof English = {
   invAmount: "المبلغ",
   invNoLines: "لا بنود في هذه الفاتورة بعد.",
   invNoInvoices: "لا فواتير لهذا المريض بعد.",
+  invGone: "لم تعد هذه الفاتورة موجودة.",
   invTotal: "إجمالي الفاتورة",
   invSettled: "مسدّدة بالكامل",
   invPartial: "مسدّدة جزئياً",

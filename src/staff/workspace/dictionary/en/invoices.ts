@@ -46,6 +46,5 @@ export const invoices = {
   invLineProcedure: "Procedure",
   invLineDrug: "Drug",
   invPageNoLines: "This invoice has no priced lines yet.",
-  invGone: "This invoice no longer exists.",
   invGrand: "Invoice total",
 };

@@ -18,6 +18,7 @@ export const papers = {
   invAmount: "Amount",
   invNoLines: "This invoice has no items yet.",
   invNoInvoices: "This patient has no invoices yet.",
+  invGone: "This invoice no longer exists.",
   invTotal: "Invoice total",
   invSettled: "Paid in full",
   invPartial: "Partly paid",
