@@ -35,7 +35,7 @@ export class LongReads {
   /** `script` answers each `LongRead` with a `ReadAnswer`. */
   constructor(script: URL) {
     this.#threads = Array.from({ length: MOST_THREADS }, () => ({
-      read: besideServer<LongRead, ReadAnswer>(script, REST_MS),
+      read: besideServer<LongRead, ReadAnswer>(script, { restMs: REST_MS }),
       waiting: 0,
     }));
   }

@@ -13,14 +13,27 @@ const LIMIT_MS = 30_000;
 /** Far more than any document takes besides its pictures. A small file can be made so that it takes all there is. */
 const MEMORY = { maxOldGenerationSizeMb: 1024 };
 
-type Beside<Task, Result> = {
-  (task: Task, limitMs?: number): Promise<Result>;
+/** With a large photo each fills half a gigabyte, and more threads would also slow each other down. */
+const MOST_THREADS = 3;
+
+type DoBeside<Task, Result> = (task: Task, limitMs?: number) => Promise<Result>;
+
+type Beside<Task, Result> = DoBeside<Task, Result> & {
   /** Ends the thread, whatever it does. The next task begins another. */
   end(): Promise<void>;
 };
 
+type Rules<Task> = {
+  restMs?: number;
+  /** A new thread does this task first. On a busy machine its start may take long, which must not count for the next one. */
+  warmUp?: Task;
+};
+
 /** The script answers every message with one. Its tasks are done one after another, so that they don't fill the memory. */
-export function besideServer<Task, Result>(script: URL, restMs = REST_MS): Beside<Task, Result> {
+export function besideServer<Task, Result>(
+  script: URL,
+  { restMs = REST_MS, warmUp }: Rules<Task> = {},
+): Beside<Task, Result> {
   let thread: Worker | null = null;
   let rest: NodeJS.Timeout | undefined;
   let last: Promise<unknown> = Promise.resolve();
@@ -42,10 +55,12 @@ export function besideServer<Task, Result>(script: URL, restMs = REST_MS): Besid
 
   async function doBeside(task: Task, limitMs: number): Promise<Result> {
     clearTimeout(rest);
+    const isNew = !thread;
     thread ??= startThread();
-    thread.postMessage(task);
+    const worker = thread;
     try {
-      const [result] = await once(thread, "message", { signal: AbortSignal.timeout(limitMs) });
+      if (isNew && warmUp !== undefined) await answerOf(worker, warmUp, LIMIT_MS);
+      const result = await answerOf(worker, task, limitMs);
       rest = setTimeout(endThread, restMs).unref();
       return result;
     } catch (error) {
@@ -62,15 +77,44 @@ export function besideServer<Task, Result>(script: URL, restMs = REST_MS): Besid
   return Object.assign(beside, { end: endThread });
 }
 
-/** A thread for each name, for work that may take long and must not keep that of others waiting. */
+async function answerOf(worker: Worker, task: unknown, limitMs: number) {
+  worker.postMessage(task);
+  const [answer] = await once(worker, "message", { signal: AbortSignal.timeout(limitMs) });
+  return answer;
+}
+
+const noAnswer = () => {};
+
+/**
+ * For work that may take long and must not keep that of others waiting. All share a few threads, and each name has one task
+ * done at a time.
+ */
 export function besideOthers<Task, Result>(
   script: URL,
-  restMs = REST_MS,
-): (name: string) => Beside<Task, Result> {
-  const threads = new Map<string, Beside<Task, Result>>();
-  return (name) => {
-    const thread = threads.get(name) ?? besideServer<Task, Result>(script, restMs);
-    threads.set(name, thread);
-    return thread;
+  rules?: Rules<Task>,
+): (name: string) => DoBeside<Task, Result> {
+  type Thread = Beside<Task, Result>;
+  const free = Array.from({ length: MOST_THREADS }, (): Thread => besideServer(script, rules));
+  const waiting: ((thread: Thread) => void)[] = [];
+  /** The last task of each name. */
+  const last = new Map<string, Promise<void>>();
+
+  async function doOnFree(task: Task, limitMs?: number): Promise<Result> {
+    // The one that was busy last has already started.
+    const thread = free.pop() ?? (await new Promise<Thread>((take) => waiting.push(take)));
+    try {
+      return await thread(task, limitMs);
+    } finally {
+      const next = waiting.shift();
+      if (next) next(thread);
+      else free.push(thread);
+    }
+  }
+
+  return (name) => (task, limitMs) => {
+    const done = Promise.resolve(last.get(name)).then(() => doOnFree(task, limitMs));
+    // Not the result itself, which would stay in the memory.
+    last.set(name, done.then(noAnswer, noAnswer));
+    return done;
   };
 }

@@ -218,8 +218,8 @@ test("a very long profile keeps no other clinic waiting for its own", async () =
   putVisit(platform, patientId, { notes: "كلام ".repeat(300_000) });
   const path = `/api/staff/patients/${putPatient(platform, { clinicId: clinics.dhifaf.id })}/profile-docx`;
   const exportElsewhere = () => as("secondOwner")("POST", path, { sections: ["visits"], lang: "en" });
-  // The first one also waits for its thread to start.
-  expect((await exportElsewhere()).status).toBe(200);
+  // The first ones also wait for their threads to start.
+  await Promise.all([exportFile(["baseline"]), exportElsewhere()]);
 
   const made: string[] = [];
   await Promise.all([

@@ -14,24 +14,16 @@ export type PictureTask = {
   isOnWhite?: boolean;
 };
 
-/** After a large picture a thread holds half a gigabyte, and there may be one for each clinic. */
+/** After a large picture a thread holds half a gigabyte. */
 const REST_MS = 5000;
 /** A large photo takes a second. */
 const LIMIT_MS = 5000;
 
-const threadOf = besideOthers<PictureTask, Picture | null>(
-  new URL("./picture-thread.ts", import.meta.url),
-  REST_MS,
-);
+const threadOf = besideOthers<PictureTask, Picture | null>(new URL("./picture-thread.ts", import.meta.url), {
+  restMs: REST_MS,
+  warmUp: { picture: new Uint8Array(), longest: 1, type: "png" },
+});
 
 /** Null for a picture that can't be read, and for one that takes too long. */
-export async function smallPicture(clinicId: string, task: PictureTask): Promise<Picture | null> {
-  const makeSmall = threadOf(clinicId);
-  try {
-    // On a busy machine the thread may take long to start. That doesn't count.
-    await makeSmall({ ...task, picture: new Uint8Array() });
-    return await makeSmall(task, LIMIT_MS);
-  } catch {
-    return null;
-  }
-}
+export const smallPicture = (clinicId: string, task: PictureTask): Promise<Picture | null> =>
+  threadOf(clinicId)(task, LIMIT_MS).catch(() => null);

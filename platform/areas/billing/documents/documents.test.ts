@@ -144,8 +144,8 @@ test("a very long invoice keeps no other clinic waiting for its own", async () =
     person: "secondOwner",
     of: `/api/staff/patients/${patientId}/invoices/${visitId}`,
   } as const;
-  // The first one also waits for its thread to start.
-  expect((await download("pdf", "en", elsewhere)).status).toBe(200);
+  // The first ones also wait for their threads to start.
+  await Promise.all([download("pdf", "en"), download("pdf", "en", elsewhere)]);
   putItem(platform, invoice.split("/").at(-1) ?? "", { name: "x".repeat(100_000) });
 
   const made: string[] = [];

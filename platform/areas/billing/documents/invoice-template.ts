@@ -25,6 +25,7 @@ type Stored = { key: string; filename: string | null; byteSize: number; updatedA
  */
 const threadOf = besideOthers<TemplateTask, Uint8Array<ArrayBuffer> | ArrayBuffer | null>(
   new URL("./template-thread.ts", import.meta.url),
+  { warmUp: { template: new Uint8Array(), invoices: [] } },
 );
 /** A usual file takes a tenth of a second. */
 const TRIAL_MS = 5000;
@@ -79,8 +80,6 @@ async function refuseUnusable({ platform, who, file }: Call<Staff>): Promise<voi
   const bytes = platform.files.readUnfinished(file.key);
   // No invoice waits for it, not even one of this clinic.
   const tryOut = threadOf(`trial of ${who.clinicId}`);
-  // On a busy machine the thread may take long to start. That doesn't count.
-  await tryOut({ template: new Uint8Array(), invoices: [] });
   const invoices = [taggedInvoice("ar"), taggedInvoice("en")];
   const filled = await tryOut({ template: bytes, invoices }, TRIAL_MS).catch(() => null);
   if (!filled) throw new Refusal(422, "not_usable");
