@@ -148,7 +148,10 @@ function hasKnownZone({ table, row }: ArchivedRecord): boolean {
 const ID = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/;
 const isId = (value: unknown): boolean => typeof value === "string" && ID.test(value);
 
-/** Settings may hold any text. Whoever reads a file that they name looks it up among the clinic's own. */
+/**
+ * Answers a function that says whether the record's columns for files hold ids. Settings name files too, but may hold any text:
+ * whoever reads such a file looks it up among the clinic's own.
+ */
 function fileNamesChecker(store: Store): (record: ArchivedRecord) => boolean {
   const columns = new Map(
     exportedTables.map((table) => [

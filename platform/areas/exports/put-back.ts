@@ -85,7 +85,8 @@ function replaceClinic(platform: Platform, who: Staff, archive: CheckedArchive, 
   // Those that are still on their way are in no archive, but may have arrived in it.
   store.run("delete from uploads where clinicId = ? and awaitsRecord", clinicId);
 
-  // A stranger may have sent one booking under another clinic's id, and one under the id that takes its place here.
+  // With new ids, two rows may have the same key: a stranger can send one booking under another clinic's id as its `clientRef`,
+  // and one under the id that takes its place. Then the later row is written over the earlier one.
   const write = writerFor(store, archive.newIds.size > 0 ? [] : emptied);
   const back = new Map(Object.keys(KEPT_ROWS).map((table) => [table, [] as unknown[]]));
   const people: ArchivedRecord[] = [];

@@ -123,7 +123,7 @@ export function* recordsIn(
   }
 }
 
-/** The first group is an id. The f of \f and the digits of \u0007 would otherwise count as an id's first. */
+/** The group is an id. Escapes are found too: the f of \f or the digits of \u0007 would otherwise pass for the start of one. */
 const ESCAPE_OR_ID = /\\(?:u.{4}|.)|([0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12})/g;
 
 /**
