@@ -111,7 +111,7 @@ export const restMovedRows = (box: HTMLElement | null) => watchRows(box, () => f
 export const restPushedRows = (box: HTMLElement | null) => watchRows(box, isPressed);
 
 /** How far everything around the box has been scrolled. The browser tells of that only before the next frame. */
-function scrolledAround(box: Element): number {
+export function scrolledAround(box: Element): number {
   let sum = 0;
   for (let part = box.parentElement; part; part = part.parentElement) sum += part.scrollTop;
   return sum;

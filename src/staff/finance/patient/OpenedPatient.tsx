@@ -6,6 +6,7 @@ import { watchServerId } from "../../../data/offline/server-id.ts";
 import { moveMemory } from "../../../data/page-memory.ts";
 import type { Patient } from "../../../data/records/patients.ts";
 import type { Id } from "../../../data/records/session.ts";
+import { keepTypedPlace } from "../../../kit/keep-typed-place.ts";
 import { useLastingFile } from "../../staff-kit/use-lasting-file.ts";
 import { DraftKeeper, useDraftsOf } from "../../workspace/drafts.tsx";
 import { useClinicRead } from "../../workspace/reads/use-read.ts";
@@ -49,7 +50,7 @@ function Cards({ patientId, listed, onBack }: OpenedPatientProps) {
     mx: useClinicRead("getMx", patientId),
   };
   return (
-    <div className={styles.cards}>
+    <div ref={keepTypedPlace} className={styles.cards}>
       <PatientHeader {...{ patient, listed, ledger, onBack }} />
       {!isMissing(patient) && (
         <>

@@ -3,6 +3,7 @@ import { useEffect, useMemo, useState } from "react";
 import { isPendingId } from "../../../data/offline/read-policy.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { sectionInstances } from "../../../data/tables/section-instances.ts";
+import { keepTypedPlace } from "../../../kit/keep-typed-place.ts";
 import { restOnce, restPushedRows } from "../../../kit/moved-rows.ts";
 import { ReadFailure } from "../../workspace/reads/ReadFailure.tsx";
 import { useIsOnline } from "../../workspace/reads/use-sync-status.ts";
@@ -112,5 +113,8 @@ function OpenProfile() {
 /** Somebody may go on clicking where the patient's row was. */
 function restAtFirst(chart: HTMLElement | null) {
   restOnce(chart);
-  return restPushedRows(chart);
+  const ends = [keepTypedPlace(chart), restPushedRows(chart)];
+  return () => {
+    for (const end of ends) end?.();
+  };
 }
