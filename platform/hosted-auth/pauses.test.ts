@@ -26,15 +26,17 @@ test.each([
   expect(await statusFrom(CLINIC, { email: "next@clinic.example" })).toBe(tried);
 });
 
-test("a guest in the clinic's Wi-Fi who tries out passwords keeps nobody out who has signed in there within 90 days", async () => {
-  const { signIn, platform } = startService();
+test("a guest in the clinic's Wi-Fi who tries out passwords keeps nobody out who was signed in there within 90 days", async () => {
+  const { signIn, ask, platform } = startService();
   const statusOf = async (email: string, password: string) => (await signIn(email, password, CLINIC)).status;
   const days = (count: number) => platform.clock.advance(count * 24 * 60 * 60_000);
   const tryOthers = () => {
     for (let tries = 0; tries < 100; tries++)
       countAttempt(platform, "sign-in", `${tries}@clinic.example`, CLINIC);
   };
-  expect(await statusOf(email, " Ward 7 ")).toBe(200);
+  // She signed in elsewhere, and her session goes on here.
+  const { refresh_token } = (await signIn(email, " Ward 7 ", "192.0.2.9")).body;
+  expect((await ask("POST", "/hosted-auth/refresh", { refresh_token }, undefined, CLINIC)).status).toBe(200);
   changeEmail(platform, "sara", "sara.ali@clinic.example");
   days(89);
   tryOthers();
@@ -46,6 +48,9 @@ test("a guest in the clinic's Wi-Fi who tries out passwords keeps nobody out who
   for (let tries = 1; tries < 5; tries++) expect(await statusOf(known, "a guess")).toBe(400);
   expect(await statusOf(known, " Ward 7 ")).toBe(429);
 
+  days(89);
+  tryOthers();
+  expect(await statusOf(known, " Ward 7 ")).toBe(200);
   days(90);
   tryOthers();
   expect(await statusOf(known, " Ward 7 ")).toBe(429);

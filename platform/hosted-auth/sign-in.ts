@@ -47,9 +47,11 @@ export function signInRoutes(service: Hono, platform: Platform): void {
     return refuse(refusal(400, "invalid_credentials", "E-mail or password is wrong"));
   }
 
-  open.post("/refresh", ({ body }) => {
+  open.post("/refresh", ({ who, body }) => {
     const session = refreshSession(platform, String(body.refresh_token));
     if (!session) throw refusal(401, "refresh_token_invalid", "The session has ended");
+    // Many stay signed in for months.
+    noteSignIn(platform, session.user.id, who.network);
     return session;
   });
 

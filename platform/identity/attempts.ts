@@ -20,7 +20,7 @@ const allowed = {
   "one-time code": { each: 5 },
   booking: { each: 5 },
   question: { each: 20 },
-  // No wrong attempts: one is kept for each network from which an account has signed in, for 90 days.
+  // No wrong attempts: one is kept for each network in which an account was signed in, for 90 days.
   "signed in": { each: 1, minutes: 90 * 24 * 60 },
 } satisfies Record<string, Limits>;
 
@@ -87,7 +87,7 @@ export function countAttempt(
 
 const keptNetwork = (network?: string) => (network === undefined ? "" : textDigest(network));
 
-/** Whoever has signed in from a network lately is known there. */
+/** Whoever was signed in within a network lately is known there. */
 export function noteSignIn(platform: Platform, userId: string, network: string): void {
   platform.store.run(
     "delete from hostedAttempts where kind = 'signed in' and subject = ? and network = ?",
