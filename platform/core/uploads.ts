@@ -126,8 +126,10 @@ function removeUnrecorded({ store, files, clock }: Platform): void {
 }
 
 const TOO_MANY_PIXELS = {
-  messageEn: "This picture has more than 100 megapixels. Choose a smaller one.",
-  messageAr: "تتجاوز أبعاد هذه الصورة 100 ميغابكسل. اختر صورة أصغر.",
+  messageEn:
+    "This picture has more than 100 megapixels. Choose a smaller one, or take it again at your camera’s normal resolution.",
+  messageAr:
+    "تتجاوز أبعاد هذه الصورة 100 ميغابكسل. اختر صورة أصغر، أو التقطها من جديد بالدقة العادية للكاميرا.",
 };
 
 /**

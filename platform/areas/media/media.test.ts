@@ -128,7 +128,7 @@ test.each(["image/png", "image/webp", "image/avif"] as const)(
     expect((await record(10_000)).status).toBe(200);
     expect(await record(10_001)).toMatchObject({
       status: 413,
-      body: { error: "too_large", messageEn: expect.stringContaining("100 megapixels") },
+      body: { error: "too_large", messageEn: expect.stringContaining("normal resolution") },
     });
   },
 );
