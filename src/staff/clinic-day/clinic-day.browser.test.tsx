@@ -388,3 +388,23 @@ test("a day of which this device knows only a part isn't a person's free day", a
   await expect.element(page.getByText("This list could not be loaded offline")).toBeVisible();
   await expect.element(page.getByText("Nothing on this day.")).not.toBeInTheDocument();
 });
+
+test("a person's day that lies open shows a visit that reception has just booked, and one that is canceled goes", async () => {
+  vi.useFakeTimers({ toFake: ["Date", "setTimeout", "clearTimeout"], now: Date.parse(`${TODAY}T08:00:00Z`) });
+  const visit = { id: "new", status: "booked", slotStart: `${TODAY}T09:00:00.000Z`, slotMinutes: 30 };
+  const booking = {
+    ...visit,
+    assignedClinicianId: "me",
+    chiefComplaint: "Filling",
+    name: "Sara",
+  } as Reservation;
+  listReservations.mockResolvedValue([]);
+  await openScreen("My schedule");
+  await expect.element(page.getByText("Nothing on this day.")).toBeVisible();
+  listReservations.mockResolvedValue([booking]);
+  await vi.advanceTimersByTimeAsync(30_000);
+  await rows().toEqual([expect.stringContaining("Filling")]);
+  listReservations.mockResolvedValue([{ ...booking, status: "canceled" }]);
+  await vi.advanceTimersByTimeAsync(30_000);
+  await expect.element(page.getByText("Nothing on this day.")).toBeVisible();
+});
