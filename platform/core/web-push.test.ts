@@ -182,11 +182,11 @@ test("the addresses of one account that never answer delay nobody else's alerts"
   for (const sent of [1, 2]) {
     expect(await write()).toBe(200);
     const colleagues = () => service.received.filter(({ path }) => path === "/colleague");
-    await vi.waitFor(() => expect(colleagues()).toHaveLength(sent));
+    await expect.poll(colleagues).toHaveLength(sent);
   }
-  expect(service.received).toHaveLength(4);
+  await expect.poll(() => service.received).toHaveLength(4);
   late.resolve();
-  await vi.waitFor(() => expect(service.received).toHaveLength(26));
+  await expect.poll(() => service.received).toHaveLength(26);
 });
 
 /** Answers the errors that were printed because a push service could not be reached. */
