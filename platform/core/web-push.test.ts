@@ -158,14 +158,15 @@ test("a subscribed browser gets an alert that only it can read, signed by this p
 test("on a slow line no alert overtakes an earlier one to the same browser, and other browsers don't wait", async () => {
   const late = Promise.withResolvers<void>();
   const service = await openPushService(late.promise);
-  const { browser, write } = await openWithBrowsers(service.origin, "/late", "/other");
+  const others = ["/phone", "/tablet", "/desk", "/home"];
+  const { browser, write } = await openWithBrowsers(service.origin, "/late", ...others);
   const texts = ["غرفة ٢ فارغة", "غرفة ٣ فارغة"];
   for (const body of texts) expect(await write({ body })).toBe(200);
   const at = (path: string) =>
     service.received
       .filter((each) => each.path === path)
       .map(({ body }) => texts.findIndex((text) => browser.read(body).data.body.includes(text)));
-  await vi.waitFor(() => expect(at("/other")).toEqual([0, 1]));
+  await vi.waitFor(() => expect(others.map(at)).toEqual(others.map(() => [0, 1])));
   expect(at("/late")).toEqual([0]);
   late.resolve();
   await vi.waitFor(() => expect(at("/late")).toEqual([0, 1]));
