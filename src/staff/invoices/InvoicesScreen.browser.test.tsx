@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { getClinicData } from "../../data/clinic-data/clinic-data.ts";
 import {
@@ -146,6 +146,28 @@ test("an invoice that a colleague has deleted says so, and leaves the list", asy
   await userEvent.keyboard("{Escape}");
   await expect.element(row("Sara Ali")).not.toBeInTheDocument();
 });
+
+test.each([
+  ["changed", [{ ...OWING, lines: [{ id: "line", kind: "procedure", name: "Bridge", costIqd: 50_250 }] }], 1],
+  ["deleted", [EMPTY], 0],
+])(
+  "an invoice that a colleague has %s since it was opened isn't printed as it was",
+  async (_, invoices, times) => {
+    const printed: unknown[] = [];
+    vi.spyOn(window, "print").mockImplementation(
+      () => void printed.push(document.querySelector("[data-paper-sheet]")?.textContent),
+    );
+    await open();
+    await row("Sara Ali").click();
+    await expect.element(dialog.getByText("Crown")).toBeVisible();
+    server.answers[ofPatient] = () => Response.json({ invoices });
+    const button = dialog.getByRole("button", { name: "Print", exact: true });
+    await button.click();
+    await expect.element(dialog.getByText("Crown")).not.toBeInTheDocument();
+    await expect.element(button).toHaveAttribute("aria-busy", "false");
+    expect(printed).toEqual(Array(times).fill(expect.stringContaining("Bridge")));
+  },
+);
 
 test.each(["#000007", "Noor"])(
   "%s finds an invoice of an earlier month, and the chosen period comes back afterwards",

@@ -12,6 +12,7 @@ import { LayerFrame } from "../../../kit/layers/LayerFrame.tsx";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { canPrint, NoPrinter } from "../../staff-kit/papers/frame/NoPrinter.tsx";
 import { pageRule } from "../../staff-kit/papers/frame/paper-sizes.ts";
+import { usePaperReading } from "../../staff-kit/papers/frame/use-paper-reading.ts";
 import { UnreadPayments } from "../../staff-kit/payments/InvoicePaymentsForVisit.tsx";
 import { InvoicePaymentsPanel } from "../../staff-kit/payments/InvoicePaymentsPanel.tsx";
 import { Money } from "../../staff-kit/payments/Money.tsx";
@@ -46,7 +47,12 @@ export function InvoiceDetailDialog({ inv, onClose, onOpenPatient }: InvoiceDeta
   const invoices = isBeyondCopy ? { ...read, value: undefined, failure: "not in the copy" } : read;
   const now = invoice ?? inv;
   const number = fmtInvoiceNo(inv.invoiceNo);
-  const { sheet, isPrinting, print } = useInvoicePrint(() => showFailure(shared.staffLoadFailed));
+  const reading = usePaperReading([read], []);
+  const { sheet, isPrinting, print } = useInvoicePrint(
+    reading.isDone && invoice !== undefined,
+    reading.readAgain,
+    () => showFailure(shared.staffLoadFailed),
+  );
   // One message is enough where the lines say it.
   const linesFailed = inv.lineCount > 0 && invoices.value === undefined && invoices.failure !== undefined;
 

@@ -4,7 +4,10 @@ import { useEffect, useRef, useState } from "react";
 import "../../staff-kit/papers/frame/print.css";
 import { whenDrawn } from "../../staff-kit/papers/frame/when-drawn.ts";
 
-export function useInvoicePrint(onFailed: () => void) {
+/** Colleagues may have changed or deleted the invoice since it was opened: `isReady` counts once all has been read again. */
+export function useInvoicePrint(isReady: boolean, readAgain: () => Promise<void>, onFailed: () => void) {
+  const latest = useRef(isReady);
+  latest.current = isReady;
   const sheet = useRef<HTMLDivElement>(null);
   const [isPrinting, setPrinting] = useState(false);
 
@@ -23,11 +26,12 @@ export function useInvoicePrint(onFailed: () => void) {
   async function print(): Promise<void> {
     const printed = sheet.current;
     setPrinting(true);
+    await readAgain();
     mark(printed, true);
     try {
       await whenDrawn();
       // If somebody has closed the invoice meanwhile, the page would print the list under it.
-      if (printed?.isConnected) window.print();
+      if (printed?.isConnected && latest.current) window.print();
     } catch {
       onFailed();
     } finally {
