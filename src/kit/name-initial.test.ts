@@ -8,6 +8,7 @@ test.each<[string | null, string | null, "ar" | "en", string]>([
   ["الدكتورة", null, "ar", "ا"],
   ["د.رند", null, "ar", "د"],
   ["داود سالم", null, "ar", "د"],
+  ["\u200fد. \u200fرند", null, "ar", "ر"],
   ["Rand", "Rand رند", "ar", "ر"],
   [null, "Rand", "ar", "د"],
   ["د. رند", "dr. rand", "en", "R"],

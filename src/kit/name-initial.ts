@@ -30,6 +30,7 @@ export const doctorInitial = nameInitial;
 
 /** A name that is only a title is kept as it is. */
 function withoutTitle(name: Name): string {
-  const whole = name?.trim() ?? "";
+  // Invisible characters come along when a name is pasted.
+  const whole = name?.replace(/\p{Cf}/gu, "").trim() ?? "";
   return whole.replace(TITLE, "").trim() || whole;
 }
