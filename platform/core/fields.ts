@@ -148,8 +148,10 @@ export const day: Reader<string> = (value) => {
   return isDay && new Date(time || 0).toISOString().startsWith(`${value}T`) ? value : wrong();
 };
 
+const MOST_ITEMS = 1000;
+
 export const listOf =
-  <Value>(reader: Reader<Value>, minLength = 0, maxLength = 1000): Reader<Value[]> =>
+  <Value>(reader: Reader<Value>, minLength = 0, maxLength = MOST_ITEMS): Reader<Value[]> =>
   (value) =>
     Array.isArray(value) && value.length >= minLength && value.length <= maxLength
       ? value.map(reader)
@@ -164,8 +166,12 @@ export const anyObject: Reader<Record<string, unknown>> = (value) =>
 /** An object whose values are all of one kind, under any names. */
 export const mapOf =
   <Value>(reader: Reader<Value>): Reader<Record<string, Value>> =>
-  (value) =>
-    Object.fromEntries(Object.entries(anyObject(value)).map(([name, each]) => [name, reader(each)]));
+  (value) => {
+    const items = Object.entries(anyObject(value));
+    return items.length <= MOST_ITEMS
+      ? Object.fromEntries(items.map(([name, each]) => [name, reader(each)]))
+      : wrong();
+  };
 
 /** What the reader accepts, exactly as it came: also with fields that only the client knows. */
 export const keptWhole =

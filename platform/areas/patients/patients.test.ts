@@ -171,7 +171,15 @@ test("an examination that no chart could show is refused, and one that only anot
   const send = (specialty: unknown) => as("dentist")("PATCH", path, { specialty });
   const unknown = { "": {}, sleep: { "": "Snores", apnoea: "" } };
   expect((await send(unknown)).body.specialty).toEqual(unknown);
-  for (const wrong of [{ ortho: null }, { ortho: "mild" }, { ortho: { overjet: null } }, { ortho: [] }, []]) {
+  const endless = Object.fromEntries(Array.from({ length: 1001 }, (_, visit) => [`ortho::v${visit}`, {}]));
+  for (const wrong of [
+    { ortho: null },
+    { ortho: "mild" },
+    { ortho: { overjet: null } },
+    { ortho: [] },
+    [],
+    endless,
+  ]) {
     expect([wrong, (await send(wrong)).status]).toEqual([wrong, 400]);
   }
   expect((await as("dentist")("GET", path)).body.specialty).toEqual(unknown);
