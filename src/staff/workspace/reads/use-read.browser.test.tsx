@@ -265,6 +265,20 @@ test("what somebody has just saved isn't undone by a reading that the timer had 
   expect(shown()).toBe("a new");
 });
 
+test("when an answer takes longer than half a minute, the timer doesn't ask anew beside it", async () => {
+  vi.useFakeTimers({ toFake: ["Date", "setTimeout", "clearTimeout"] });
+  onTestFinished(() => void vi.useRealTimers());
+  await open();
+  asked[0]?.answer(visits("a"));
+  await isShown("a");
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(asked.length).toBe(2);
+  asked[1]?.answer(visits("b"));
+  await isShown("b");
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(asked.length).toBe(3);
+});
+
 test("a change that is saved late does not show on the next patient", async () => {
   const screen = await open("p1");
   asked[0]?.answer(visits("a"));

@@ -18,6 +18,7 @@ import {
 } from "../../../data/offline/reads/read-signals.ts";
 import { isOutOfReach } from "../../../data/offline/sync-status.ts";
 import { copiesAreChanged } from "../../../data/offline/writes/taken-writes.ts";
+import { ofSession } from "../../../data/requests/of-session.ts";
 import { onReturn } from "../../../kit/on-return.ts";
 import { everyWhileVisible } from "../../../kit/use-visible-interval.ts";
 import { useStaff } from "../staff-context.tsx";
@@ -107,8 +108,20 @@ function noteOnScreen(read: ReadOnScreen): () => void {
   };
 }
 
-/** One question after the other, so that what somebody opens meanwhile has the line. */
+const round = ofSession(() => ({ isUnderWay: false }));
+
+/** On a slow line a round takes longer than the pause. In a second one beside it, an older answer could replace a newer one. */
 async function refreshScreen(): Promise<void> {
+  const own = round();
+  if (own.isUnderWay) return;
+  own.isUnderWay = true;
+  await refreshInTurn().finally(() => {
+    own.isUnderWay = false;
+  });
+}
+
+/** One question after the other, so that what somebody opens meanwhile has the line. */
+async function refreshInTurn(): Promise<void> {
   for (const asked of new Set([...reads].map(({ question }) => question))) {
     if (asked === null || !changesAllDay(asked)) continue;
     const due = [...reads].filter(({ question, reload }) => question === asked && !ownPace.has(reload));
