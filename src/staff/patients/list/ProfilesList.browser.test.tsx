@@ -10,6 +10,7 @@ import { forgetPageMemory } from "../../../data/page-memory.ts";
 import type { Reservation } from "../../../data/records/bookings.ts";
 import type { AddPatientResult, Patient, PatientFilter } from "../../../data/records/patients.ts";
 import { json, scriptFetch } from "../../../data/requests/fetch-fixture.ts";
+import type { Lang } from "../../../shell/boot/language.ts";
 import { keyOfRead } from "../../workspace/reads/use-read.ts";
 import { type Given, renderStaff, SESSION } from "../../workspace/staff-fixture.tsx";
 import { AddPatient } from "../add/AddPatient.tsx";
@@ -395,6 +396,17 @@ test.each([390, 1280])(
     expect(rows()[0]?.offsetHeight).toBe(height);
   },
 );
+
+test.each<Lang>(["ar", "en"])("what tells namesakes apart is never cut off, in %s", async (lang) => {
+  const twins = people(2).map((one) => ({ ...one, fullName: "Noor", createdAt: "2026-12-30T08:45:00Z" }));
+  await show(async () => twins, undefined, { lang });
+  await expect.poll(count).toBe(2);
+  const mark = document.querySelector("[data-role=pl-namesake]") as Element;
+  const { left, right, top, height } = mark.getBoundingClientRect();
+  for (const end of [left + 1, right - 1]) {
+    expect(document.elementFromPoint(end, top + height / 2)).toBe(mark);
+  }
+});
 
 test("nobody is said to be missing before all patients are here", async () => {
   const all = Promise.withResolvers<Patient[]>();
