@@ -3,6 +3,7 @@
 import { type ReactNode, useRef } from "react";
 import type { Patient } from "../../../data/records/patients.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
+import { countNames } from "../../../data/tables/names-agree.ts";
 import { useLostFocus } from "../../../kit/use-lost-focus.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { useClinicRead } from "../../workspace/reads/use-read.ts";
@@ -77,8 +78,10 @@ const NOBODY: Patient[] = [];
 function WhoIsChosen({ chosen: { id, fullName, fullNameAr, mobilePhone } }: { chosen: Chosen }) {
   const { isAr } = useStaff();
   const name = inLanguage(fullName, fullNameAr, isAr);
-  // They may have been chosen on another screen, or before this one was left.
-  const { value: patients = NOBODY } = useClinicRead("listPatients", name || mobilePhone);
+  // They may have been chosen on another screen, or before this one was left. Half the clinic has a name like "Ali" among theirs,
+  // so one name alone is not looked for.
+  const isWhole = countNames(name) > 1;
+  const { value: patients = NOBODY } = useClinicRead("listPatients", isWhole ? name : mobilePhone || name);
   const tellApart = useTellApart(patients);
   const file = patients.find((patient) => patient.id === id);
   return (

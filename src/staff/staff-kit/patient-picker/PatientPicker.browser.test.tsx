@@ -145,6 +145,15 @@ test("age, or else the day and time of the file, tells namesakes apart, also onc
   await expect.poll(card).toBe(`Noor Adel${phone} · Age 31`);
 });
 
+test("whoever has only one name is not compared with half the clinic once they are chosen", async () => {
+  const rand = { ...ali, fullName: "Rand" };
+  const listPatients = vi.fn(async (_typed?: string) => [rand]);
+  await renderStaff(<Choice />, { db: { listPatients } });
+  await userEvent.type(field, "ran");
+  await page.getByRole("option", { name: "Rand" }).click();
+  await expect.poll(() => listPatients.mock.lastCall?.[0]).toBe(rand.mobilePhone);
+});
+
 test("Enter takes the patient whose name begins with what was typed, not a newer one who has it inside a name", async () => {
   const hiba = { id: "hiba", fullName: "Hiba Walid", fullNameAr: "هبة وليد", mobilePhone: "" } as Patient;
   const { chosen } = await show(async () => [hiba, ali]);
