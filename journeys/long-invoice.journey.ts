@@ -3,12 +3,14 @@ import { expect, openAs, test } from "./clinic.ts";
 import { printed } from "./printed.ts";
 import { patientWhoOwes } from "./records.ts";
 
-test("a long invoice names its columns on every page, and is signed where its total stands", async ({
+test("a long invoice names its columns on every page, is signed where its total stands, and has one line below each later page", async ({
   page,
   clinic,
 }) => {
+  const nameAr = "مركز النخلة التخصصي لزراعة وتقويم وتجميل الأسنان في الكرادة، فرع شارع 14 رمضان في المنصور";
+  await clinic.ask("owner", "PATCH", "/rx-brand", { nameAr });
   const { id, visitId } = await patientWhoOwes(clinic, "سارة علي");
-  const names = Array.from({ length: 30 }, (_, place) => `Crown ${place + 1}`);
+  const names = Array.from({ length: 45 }, (_, place) => `Crown ${place + 1}`);
   for (const name of names) {
     await clinic.ask("dentist", "POST", `/visits/${visitId}/mx`, { kind: "procedure", name, cost: 40.25 });
   }
@@ -24,8 +26,10 @@ test("a long invoice names its columns on every page, and is signed where its to
   const withLines = pages.filter((one) => one.text.includes("Crown"));
   expect(withLines.length).toBeGreaterThan(1);
   for (const one of withLines) expect(one.text).toContain("المبلغ");
-  expect(pages.at(-1)?.text).toContain("١٬٢٥٧٬٥٠٠ د.ع");
+  expect(pages.at(-1)?.text).toContain("١٬٨٦١٬٢٥٠ د.ع");
   expect(pages.at(-1)?.text).toContain("زينب كريم");
+  const later = pages.map((one) => /^(\d \/ \d) · 000\d+ · .*سارة علي/m.exec(one.text)?.[1]);
+  expect(later).toEqual([undefined, "2 / 3", "3 / 3"]);
 });
 
 test("the list of all invoices begins where there is room, is signed under its last rows, and says on each later page whose it is", async ({

@@ -6,6 +6,7 @@ import {
   type PushNews,
   renderForDetail,
 } from "../../../src/data/tables/notify-detail.ts";
+import { shorten } from "../../../src/data/tables/shorten.ts";
 import { send } from "../../core/outbox.ts";
 import type { Platform } from "../../core/platform.ts";
 import type { SubscriptionKeys } from "../../core/web-push.ts";
@@ -79,15 +80,10 @@ function pushToDevices(platform: Platform, devices: Device[], push: Push): void 
 function compose({ kind, news, title, body, url, tag }: Push, { detail, popup, sound }: NotifyPrefs) {
   const named = { kind: news ?? kind };
   const titleOfKind = renderForDetail({ title: "", body: "", ...named }, "brief").title;
+  // Push services accept 4096 bytes, and a lock screen shows only a few lines.
   const full = { title: shorten(title ?? titleOfKind, 100), body: shorten(body, 300), ...named };
   const shown = renderForDetail(full, detail);
   // A browser must show every push, but may do so silently.
   const quietly = popup && sound ? {} : { silent: true };
   return { notification: shown, data: { ...shown, kind, ...(news && { news }), url, tag, ...quietly } };
-}
-
-/** Push services accept 4096 bytes, and a lock screen shows only a few lines. */
-function shorten(text: string, length: number): string {
-  const letters = [...text];
-  return letters.length > length ? `${letters.slice(0, length - 1).join("")}…` : text;
 }
