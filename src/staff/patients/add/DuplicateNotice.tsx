@@ -5,11 +5,11 @@ import type { AddPatientResult, Patient } from "../../../data/records/patients.t
 import type { Id } from "../../../data/records/session.ts";
 import { counted } from "../../../data/tables/counted.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
+import { likeliestFirst } from "../../../data/tables/likeliest-first.ts";
 import { formatPhoneDisplay } from "../../../data/tables/phones.ts";
 import { restDimmed, restMovedRows } from "../../../kit/moved-rows.ts";
 import { AUTO_DIR, type Lang } from "../../../shell/boot/language.ts";
 import { LikelyFile, OtherName } from "../../staff-kit/booking-file/LikelyFile.tsx";
-import { likeliestFirst } from "../../staff-kit/booking-file/likeliest-first.ts";
 import { useTellApart } from "../../staff-kit/patient-picker/use-tell-apart.ts";
 import { useFilesWithPhone } from "../../workspace/reads/use-files-with-phone.ts";
 import { useIsOnline } from "../../workspace/reads/use-sync-status.ts";

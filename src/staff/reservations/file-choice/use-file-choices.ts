@@ -1,6 +1,6 @@
 import type { Reservation } from "../../../data/records/bookings.ts";
 import type { Patient } from "../../../data/records/patients.ts";
-import { likeliestFirst } from "../../staff-kit/booking-file/likeliest-first.ts";
+import { likeliestFirst } from "../../../data/tables/likeliest-first.ts";
 import { useFilesWithName } from "../../staff-kit/booking-file/use-files-with-name.ts";
 import { useFilesWithPhone } from "../../workspace/reads/use-files-with-phone.ts";
 

@@ -3,6 +3,7 @@
 import type { ComponentType } from "react";
 import type { Reservation } from "../../../data/records/bookings.ts";
 import type { Patient } from "../../../data/records/patients.ts";
+import { likeliestFirst } from "../../../data/tables/likeliest-first.ts";
 import { openedIntoView } from "../../../kit/into-view.ts";
 import { useInView } from "../../../kit/list-window/use-in-view.ts";
 import { restDimmed } from "../../../kit/moved-rows.ts";
@@ -13,7 +14,6 @@ import { useStaff } from "../../workspace/staff-context.tsx";
 import { OtherFile } from "../board/OtherFile.tsx";
 import styles from "./FileOffer.module.css";
 import { LikelyFile } from "./LikelyFile.tsx";
-import { likeliestFirst } from "./likeliest-first.ts";
 import type { FileChoice } from "./use-link-file.ts";
 
 const COPY = {

@@ -2,11 +2,11 @@
 // somebody else.
 import type { Patient } from "../../../data/records/patients.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
+import { isNamedOtherwise } from "../../../data/tables/likeliest-first.ts";
 import { Icon } from "../../../kit/Icon.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { FileOf } from "../board/OtherFile.tsx";
 import styles from "./FileOffer.module.css";
-import { isNamedOtherwise } from "./likeliest-first.ts";
 
 const OTHER_NAME = { en: "Another name", ar: "الاسم مختلف" };
 

@@ -13,6 +13,7 @@ import {
 import type { Patient } from "../../../data/records/patients.ts";
 import { fmtDMY } from "../../../data/tables/dates.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
+import { likeliestFirst } from "../../../data/tables/likeliest-first.ts";
 import { toothLabel } from "../../../data/tables/teeth.ts";
 import { copyText } from "../../../kit/copy-text.ts";
 import { joinParts } from "../../../kit/join-parts.tsx";
@@ -206,22 +207,22 @@ function reasonOf(entry: AttentionEntry, refused: AttentionEntry[], lang: Lang):
   return joinParts([reason === "exhausted" ? t.exhausted : t.refused, words ?? status]);
 }
 
-/** Of a large family. */
+/** Of a large family the likeliest. */
 const MOST_FILES = 5;
 
 /** Says whose the files with the new patient's number are. One of them may be theirs. */
 function KnownPhone({ write }: { write: QueuedWrite }) {
   const { lang, isAr } = useStaff();
   const t = PANEL_COPY[lang];
-  const [fields] = write.args as [Partial<Patient>?];
-  const { seen } = useFilesWithPhone(fields?.mobilePhone ?? "");
-  const names = seen.map(({ fullName, fullNameAr }) => inLanguage(fullName, fullNameAr, isAr));
-  const isCut = names.length > MOST_FILES;
+  const [{ fullName = "", mobilePhone = "" } = {}] = write.args as [Partial<Patient>?];
+  const { seen } = useFilesWithPhone(mobilePhone);
+  const files = likeliestFirst({ name: fullName, nameAr: "" }, seen).slice(0, MOST_FILES);
   return (
     <>
       {t.knownPhone}
-      {names.length > 0 && ": "}
-      {joinParts([...names.slice(0, MOST_FILES), isCut ? "…" : null])}. {t.createsAnyway}
+      {files.length > 0 && ": "}
+      {joinParts(files.map((file) => inLanguage(file.fullName, file.fullNameAr, isAr)))}
+      {seen.length > MOST_FILES ? " …" : "."} {t.createsAnyway}
     </>
   );
 }

@@ -341,6 +341,25 @@ test.each<[Lang, string]>([
   await expect.element(panel().getByRole("listitem")).toMatchTextContent(words);
 });
 
+test("of a large family, a refused new patient first names the file that may be theirs", async () => {
+  const scope = await openWith();
+  const phone = { mobilePhone: "+9647701234567" };
+  const family = ["Ali Omar", "Sara Omar", "Huda Omar", "Zaid Omar", "Rand Omar", "Noor Omar Adel"];
+  server.answers["GET /patients?q=9647701234567"] = () =>
+    Response.json(family.map((fullName) => ({ id: fullName, fullName, fullNameAr: "", ...phone })));
+  const write = {
+    ...queuedWrite("Noor"),
+    op: "patients:addPatient",
+    args: [{ fullName: "Noor Omar", ...phone }],
+  };
+  await attentionAdd(scope, { reason: "refused", status: 409, message: "", write });
+  await renderStaff(<SyncStatusChip />, { db: getClinicData() });
+  await chip().click();
+  await expect
+    .element(entry("Noor"))
+    .toMatchTextContent(/exists: Noor Omar Adel · Ali Omar · .* · Zaid Omar … “Retry” creates/);
+});
+
 test("a note waits for its new patient, and is sent with them", async () => {
   await openPage();
   const db = getClinicData();

@@ -1,7 +1,7 @@
-// Whose of the files with a booking's phone number it most likely is. A family shares a phone, and only a person can know.
-import type { Reservation } from "../../../data/records/bookings.ts";
-import type { Patient } from "../../../data/records/patients.ts";
-import { haveSameName, namesAgree, splitNames } from "../../../data/tables/names-agree.ts";
+// Whose of the files with a phone number somebody's most likely is. A family shares a phone, and only a person can know.
+import type { Reservation } from "../records/bookings.ts";
+import type { Patient } from "../records/patients.ts";
+import { haveSameName, namesAgree, splitNames } from "./names-agree.ts";
 
 type Named = Pick<Reservation, "name" | "nameAr">;
 type NamesOnFile = Pick<Patient, "fullName" | "fullNameAr">;
