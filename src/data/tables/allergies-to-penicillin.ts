@@ -6,6 +6,9 @@ import { foldText } from "./search-text.ts";
 const CONSONANTS = ["bpب", "cgjkqsxzكقغجخسصزشث", "dtدتط", "fvف", "lل", "mم", "nن", "rر"];
 const VOWEL = "[aeiouyhw'اويهءع]";
 
+/** Nobody holds a key down for more letters. Without a limit, a pasted row of 100,000 would keep the chart from opening. */
+const LONGEST_ROW = 20;
+
 /** They have so many consonants that other vowels, doubled letters and similar consonants leave no doubt. */
 const LONG_NAMES = [
   "penicillin",
@@ -37,6 +40,7 @@ export function namesPenicillin(text: string): boolean {
 function soundsLike(name: string): RegExp {
   const alike = [...name].map((letter) => CONSONANTS.find((letters) => letters.includes(letter)));
   const heard = alike.filter((letters) => letters).filter((letters, at, all) => letters !== all[at - 1]);
-  const start = alike[0] ? "" : `[aeoاع]${VOWEL}*`;
-  return new RegExp(start + heard.map((letters) => `(?:[${letters}]${VOWEL}*)+`).join(""));
+  const vowels = `${VOWEL}{0,${LONGEST_ROW}}`;
+  const start = alike[0] ? "" : `[aeoاع]${vowels}`;
+  return new RegExp(start + heard.map((letters) => `(?:[${letters}]${vowels}){1,${LONGEST_ROW}}`).join(""));
 }

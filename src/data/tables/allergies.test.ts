@@ -125,6 +125,12 @@ test.each([
   expect(names.split(" ").filter(namesPenicillin)).toEqual([]);
 });
 
+test("a pasted row of letters is read at once, or no chart with it would open", () => {
+  for (const row of ["x", "a", "xa", "amoks"])
+    expect(namesPenicillin(row.repeat(30_000))).toBe(row === "amoks");
+  expect(namesPenicillin("penicilllllllin")).toBe(true);
+});
+
 test.each([
   [["Penicillin"], ["Amoxicillin", "Ibuprofen"], true],
   [["amoxil rash"], ["", "Ibuprofen\nAugmentin 625 mg"], true],
