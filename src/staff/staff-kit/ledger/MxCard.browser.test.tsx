@@ -10,6 +10,7 @@ import { forgetPageMemory } from "../../../data/page-memory.ts";
 import type { Invoice, MxItem } from "../../../data/records/billing.ts";
 import type { Baseline } from "../../../data/records/patients.ts";
 import { staffFailure } from "../../../data/requests/request-errors.ts";
+import { comeBack } from "../../../kit/come-back-fixture.ts";
 import { DraftKeeper } from "../../workspace/drafts.tsx";
 import { useClinicRead, useRead } from "../../workspace/reads/use-read.ts";
 import { renderStaff, SESSION } from "../../workspace/staff-fixture.tsx";
@@ -261,6 +262,39 @@ test("a line that a colleague has deleted leaves the screen when it can't be cha
   await failure("Not saved");
   await expect.element(price).not.toBeInTheDocument();
   await expect.element(button("Filling")).toBeVisible();
+});
+
+test.each([
+  ["a new line", add, name],
+  ["a line that was there", button("Scaling"), price],
+])(
+  "%s that somebody types stays when a colleague deletes the visit, until saving says so",
+  async (_, opener, field) => {
+    const db = clinic([visit("v2")]);
+    await openLedger(db);
+    await opener.click();
+    await name.fill("Filling");
+    await field.fill("30");
+    await db.removeVisit("v2");
+    comeBack();
+    await expect.element(page.getByTestId("mx-grand")).not.toBeInTheDocument();
+    await expect.element(field).toHaveValue("30");
+    await expect.element(field).toHaveFocus();
+    for (const write of [db.addMxItem, db.updateMxItem]) write.mockRejectedValue(staffFailure("/mx", 404));
+    await userEvent.keyboard("{Enter}");
+    await failure("Not saved — this is no longer there.");
+    await expect.element(field).not.toBeInTheDocument();
+  },
+);
+
+test("whoever deletes a visit closes the line that is open in it", async () => {
+  const db = clinic();
+  await openLedger(db);
+  await button("Scaling").click();
+  await button("Delete invoice: V2").click();
+  await button("Yes, delete").click();
+  await toast("Invoice deleted");
+  await expect.element(page.getByText("V2", { exact: true })).not.toBeInTheDocument();
 });
 
 test("a deletion without an answer is told as one, and the invoice shows as the clinic has it", async () => {

@@ -16,7 +16,7 @@ export function MxCard({ ledger, ...fold }: SectionFold & { ledger: Ledger }) {
   const invoices = useInvoices(ledger);
   const { visits, mx } = ledger;
 
-  if (visits.last?.length === 0) {
+  if (visits.last && ed.visits.length === 0) {
     const addFirst = () => {
       if (!fold.open) fold.onToggleSection();
       if (!ed.mxEditMode) ed.toggleMxEdit();

@@ -26,9 +26,9 @@ export function MxInvoices({ ed, ledger, invoices, variant = "profile" }: MxInvo
   const patientInvoices = useChargedInvoices(ledger);
   // Read together with the visits: names that come later would push the bills down under a finger.
   const dentistOf = useVisitDentists(true);
-  const visits = ledger.visits.last;
+  const { visits } = ed;
   const mx = ledger.mx.last;
-  if (!visits || !mx) return null;
+  if (!ledger.visits.last || !mx) return null;
   return (
     <div className={styles.list} {...lostFocus}>
       {ed.mxEditMode && (
@@ -55,7 +55,7 @@ export function MxInvoices({ ed, ledger, invoices, variant = "profile" }: MxInvo
           dentist={dentistOf(visit)}
           mx={mx}
           invoices={patientInvoices}
-          onDelete={invoices.deleteInvoice}
+          onDelete={(id) => invoices.deleteInvoice(id, () => ed.closeVisit(id))}
           isDeskView={variant === "finance"}
         />
       ))}

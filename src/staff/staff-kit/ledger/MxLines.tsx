@@ -13,6 +13,7 @@ import { useLostFocus } from "../../../kit/use-lost-focus.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { PenicillinWarning } from "../PenicillinWarning.tsx";
+import { useWithEdited } from "../sections/use-with-edited.ts";
 import { LineEditor } from "./LineEditor.tsx";
 import { linesOf, totalIqdOf } from "./ledger-lines.ts";
 import styles from "./MxLines.module.css";
@@ -26,7 +27,7 @@ export function MxLines({ ed, visitId, kind, mx }: MxLinesProps) {
   const { t } = useStaff();
   const add = useRef<HTMLButtonElement>(null);
   const lostFocus = useLostFocus(add);
-  const stored = linesOf(mx, visitId, kind);
+  const stored = useWithEdited(linesOf(mx, visitId, kind), ed.mxEditId ?? undefined);
   const isNewHere = (key: string) => key.startsWith(newLineAt(visitId, kind));
   const isAdding = ed.mxEditMode && ed.mxEditId !== null && isNewHere(ed.mxEditId);
   const leftHere = Object.keys(ed.leftLines).filter(isNewHere);

@@ -20,6 +20,7 @@ import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import { useAllergyCheck } from "../present-allergies.ts";
 import { changedIn, type Edit, useEdits } from "../sections/use-edits.ts";
 import { useTellAbout } from "../sections/use-tell-about.ts";
+import { useWithEdited } from "../sections/use-with-edited.ts";
 import { isDrug } from "./ledger-lines.ts";
 import { showCharges } from "./notify-ledger-changed.ts";
 import { useAmountQuestion } from "./use-amount-question.ts";
@@ -55,7 +56,7 @@ export type Ledger = {
   mx: Read<MxByVisit>;
 };
 
-type Texts = { name: string; cost: string };
+type Texts = { name: string; cost: string; visitId: Id };
 
 export type TypedLine = Edit<Texts>;
 
@@ -77,6 +78,8 @@ function placeOfNew(key: string): { visitId: Id; kind: MxItem["kind"] } | null {
 
 const asItIs = () => {};
 
+const NONE: Visit[] = [];
+
 export type MxEditor = ReturnType<typeof useMxEditor>;
 
 /** The billing desk begins with `isEditedAtFirst`. */
@@ -91,6 +94,7 @@ export function useMxEditor({ patientId, patient, baseline, visits, mx }: Ledger
   /** By the id of a line, or by the place of a new one. */
   const edits = useEdits<Texts>("ledger lines");
   const { open } = edits;
+  const shownVisits = useWithEdited(visits.last ?? NONE, open?.fields.visitId);
   const allergies = useAllergyCheck(patientId, baseline);
   const deletion = useGuardedWrite();
   // Read with the ledger, so that the device has it when the network is lost.
@@ -168,13 +172,20 @@ export function useMxEditor({ patientId, patient, baseline, visits, mx }: Ledger
       tellAbout(fields.name || UNTITLED_ITEM[lang], whyNotSaved(error, lang, t.staffSaveFailed));
       return null;
     };
+    /** Nothing is left to save when a colleague has deleted the line or its visit. */
+    const forgetGone = (error: unknown): never => {
+      if (isGone(error)) edits.forget(key);
+      throw error;
+    };
     const write = async () => {
       if (place) {
-        const added = await reference.save(
-          fields,
-          (line) => db.addMxItem(place.visitId, place.kind, line),
-          (id, changes) => db.updateMxItem(id, changes),
-        );
+        const added = await reference
+          .save(
+            fields,
+            (line) => db.addMxItem(place.visitId, place.kind, line),
+            (id, changes) => db.updateMxItem(id, changes),
+          )
+          .catch(forgetGone);
         if (!added) return;
         savedId = added.id;
         // The ledger may have the line from an earlier attempt, as it was sent then.
@@ -187,10 +198,7 @@ export function useMxEditor({ patientId, patient, baseline, visits, mx }: Ledger
           ...("name" in changed && { name: fields.name }),
           ...("cost" in changed && { cost }),
         };
-        await db.updateMxItem(key, changes).catch((error) => {
-          if (isGone(error)) edits.forget(key);
-          throw error;
-        });
+        await db.updateMxItem(key, changes).catch(forgetGone);
         charges.push({ id: key, changes });
       }
     };
@@ -217,9 +225,11 @@ export function useMxEditor({ patientId, patient, baseline, visits, mx }: Ledger
     showToast(COPY[lang].removed);
   }
 
-  const start = (key: string, name = "", cost = "") => saveMx(() => edits.start(key, { name, cost }));
+  const start = (key: string, fields: Texts) => saveMx(() => edits.start(key, fields));
 
   return {
+    /** Newest first, with the one in which a line is open even if a colleague has deleted it. */
+    visits: shownVisits,
     mxEditMode,
     toggleMxEdit() {
       if (!mxEditMode) return setEditMode(true);
@@ -239,15 +249,17 @@ export function useMxEditor({ patientId, patient, baseline, visits, mx }: Ledger
     history: baseline,
     setDraftName: (name: string) => edits.type({ name }),
     setDraftCost: (cost: string) => edits.type({ cost }),
-    startMxEdit({ id, name, cost }: MxItem) {
+    startMxEdit({ id, visitId, name, cost }: MxItem) {
       setEditMode(true);
-      start(id, name ?? "", String(cost ?? ""));
+      start(id, { visitId, name: name ?? "", cost: String(cost ?? "") });
     },
     /** `key`: of a new line that was left. */
     startMxAdd(visitId: Id, kind: MxItem["kind"], key = newLineAt(visitId, kind) + newClientRef()) {
       setEditMode(true);
-      start(key);
+      start(key, { visitId, name: "", cost: "" });
     },
+    /** For a visit that somebody has deleted here. */
+    closeVisit: (id: Id) => open?.fields.visitId === id && edits.forget(open.key),
     cancelMx: () => open && edits.cancel(open.key),
     saveMx: () => saveMx(),
     leaveMx,

@@ -285,15 +285,18 @@ test("an advice whose correction got no answer can be put back as it was", async
 });
 
 test("a corrected advice that a colleague has removed meanwhile is there again", async () => {
-  clinic.advice = [advice({ bodyAr: "نصيحة" })];
+  clinic.advice = [advice({ bodyAr: "نصيحة" }), advice({ id: "a2", bodyAr: "ثلج" })];
   await open();
-  await button("Edit").click();
-  clinic.advice = [];
+  await button("Edit").first().click();
   await box("Advice (Arabic").fill("نصيحة أخرى");
+  clinic.advice = [advice({ archivedAt: "2026-03-09T08:00:00Z" })];
+  comeBack();
+  await expect.element(page.getByText("ثلج")).not.toBeInTheDocument();
+  await expect.element(box("Advice (Arabic")).toHaveFocus();
   await button("Save advice").click();
   await toast("Advice saved");
   await expect.element(page.getByRole("listitem")).toMatchTextContent("نصيحة أخرى");
-  expect(clinic.advice).toMatchObject([{ bodyAr: "نصيحة أخرى" }]);
+  expect(clinic.advice).toMatchObject([{ bodyAr: "نصيحة" }, { bodyAr: "نصيحة أخرى", archivedAt: null }]);
 });
 
 test("while one line is being changed, somebody can write the next one", async () => {

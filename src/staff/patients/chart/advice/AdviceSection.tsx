@@ -5,6 +5,7 @@ import { ADVICE_LABELS } from "../../../../data/tables/advice-kinds.ts";
 import parts from "../../../staff-kit/sections/card-parts.module.css";
 import { SectionAddButton } from "../../../staff-kit/sections/EmptySectionAdd.tsx";
 import { changedIn, type Edit, useEdits } from "../../../staff-kit/sections/use-edits.ts";
+import { useWithEdited } from "../../../staff-kit/sections/use-with-edited.ts";
 import type { Read } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
@@ -23,9 +24,11 @@ export function AdviceSection({ patientId, read }: { patientId: Id; read: Read<A
   const rowActions = useGuardedWrite();
   const edits = useEdits<AdviceFields>("advice");
   const { open } = edits;
-  const rows = (read.last ?? []).filter(({ archivedAt }) => !archivedAt);
+  const isOpen = ({ id }: Advice) => id === open?.key;
+  const live = (read.last ?? []).filter(({ archivedAt }) => !archivedAt);
   /** Also when a colleague has removed meanwhile what is being changed. */
-  const isNew = !rows.some(({ id }) => id === open?.key);
+  const isNew = !live.some(isOpen);
+  const rows = useWithEdited(live, open?.key);
   const groups = ADVICE_KINDS.map((kind) => ({
     kind,
     rows: rows.filter((row) => row.kind === kind).sort((one, other) => one.sortOrder - other.sortOrder),
@@ -91,13 +94,13 @@ export function AdviceSection({ patientId, read }: { patientId: Id; read: Read<A
           />
         )}
       </div>
-      {isNew && openForm}
+      {!rows.some(isOpen) && openForm}
       {groups.map(({ kind, rows }) => (
         <div key={kind} className={styles.group} data-kind={kind}>
           <h5>{t[ADVICE_LABELS[kind]]}</h5>
           <ul className={styles.rows}>
             {rows.map((row) =>
-              row.id === open?.key ? (
+              isOpen(row) ? (
                 <li key={row.id}>{openForm}</li>
               ) : (
                 <AdviceRow
