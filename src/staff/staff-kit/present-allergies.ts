@@ -52,7 +52,12 @@ export function useAllergyCheck(patientId: Id, history: Read<Baseline>) {
   const copy = COPY[lang];
   /** The allergies that the last message told. */
   const told = useRef("");
+  const onScreen = useRef(history);
+  onScreen.current = history;
   const [oldWords, setOldWords] = useState("");
+
+  /** `history` is what was on the screen at the press. */
+  const seenBefore = () => [history.last?.drugAllergy ?? "", told.current];
 
   async function wordsOfAge(): Promise<string> {
     const time = await copyTimeOf("getBaseline", keyOfRead("getBaseline", patientId)).catch(() => null);
@@ -66,7 +71,7 @@ export function useAllergyCheck(patientId: Id, history: Read<Baseline>) {
   async function check(): Promise<void> {
     // Of a patient whom only this device knows, the clinic has nothing newer.
     if (isPendingId(patientId)) return;
-    const seen = [history.last?.drugAllergy ?? "", told.current];
+    const seen = seenBefore();
     const asked = readAtClinic(db, "getBaseline", patientId);
     const present = await noteWork(withinTime(asked, PATIENCE_MS)).catch(() => null);
     if (!present) {
@@ -75,7 +80,11 @@ export function useAllergyCheck(patientId: Id, history: Read<Baseline>) {
       return showFailure(`${copy.unanswered} ${words}`);
     }
     setOldWords("");
-    const allergy = (present.drugAllergy ?? "").trim();
+    await tellUnseen(present, seen);
+  }
+
+  async function tellUnseen(present: Baseline | undefined, seen: string[]): Promise<void> {
+    const allergy = (present?.drugAllergy ?? "").trim();
     if (allergyStateOf(allergy) !== "danger" || seen.some((text) => isSameText(text, allergy))) return;
     told.current = allergy;
     await secondPressOver();
@@ -86,6 +95,8 @@ export function useAllergyCheck(patientId: Id, history: Read<Baseline>) {
 
   return {
     check,
+    /** After `check`, by the same press: fails in the same way when another allergy has come onto the screen since. */
+    checkScreen: () => tellUnseen(onScreen.current.last, seenBefore()),
     /** From when the allergies are, if the clinic didn't answer the last check; else empty. */
     oldWords,
   };

@@ -26,6 +26,8 @@ type PaperActionsProps = {
     prepare?: () => Promise<boolean>;
     /** Of `usePaperReading`: colleagues may have changed what is on the paper since it was opened. */
     readAgain: () => Promise<void>;
+    /** Like `prepare`, for what has come onto the paper by then. */
+    confirm?: () => Promise<boolean>;
   } & Marks;
   close: { label: string; onClose: () => void } & Marks;
   /** Buttons before the one that prints. */
@@ -35,20 +37,23 @@ type PaperActionsProps = {
 export function PaperActions({ title, children, print, close, more }: PaperActionsProps) {
   const [isPrinting, setPrinting] = useState(false);
   const card = useRef<HTMLDivElement>(null);
-  const { label, isReady, finish, prepare, readAgain, ...printMarks } = print;
+  const { label, isReady, finish, prepare, readAgain, confirm, ...printMarks } = print;
   const latest = useRef({ isReady, finish });
   latest.current = { isReady, finish };
   const { label: closeLabel, onClose, ...closeMarks } = close;
 
   const isFinished = () => latest.current.finish?.() ?? true;
 
+  async function isUpToDate(): Promise<boolean> {
+    if (!isFinished() || (await prepare?.()) === false || !(await isAllSaved())) return false;
+    await readAgain();
+    await whenDrawn();
+    return (await confirm?.()) !== false;
+  }
+
   async function printPaper(): Promise<void> {
     setPrinting(true);
-    const isComplete = isFinished() && ((await prepare?.()) ?? true) && (await isAllSaved());
-    if (isComplete) {
-      await readAgain();
-      await whenDrawn();
-    }
+    const isComplete = await isUpToDate();
     setPrinting(false);
     // If somebody has closed the paper meanwhile, the page would print the screen under it.
     if (!card.current || !isComplete) return;

@@ -173,18 +173,28 @@ test("an allergy that a colleague has just recorded stays beside the one on the 
   await expect.element(page.getByText(/cross-allergy risk/)).toBeVisible();
 });
 
-test("a prescription is printed once somebody has seen the allergy that a colleague has just recorded", async () => {
-  const clinic = openClinic({ drugAllergy: "NKDA" });
-  await open();
-  await expect.element(printButton).toBeEnabled();
-  clinic.baseline.drugAllergy = "Penicillin";
-  await printButton.click();
-  await expect.element(page.getByText("an allergy that you may not have seen: “Penicillin”")).toBeVisible();
-  await expect.element(page.getByText(/cross-allergy risk/)).toBeVisible();
-  expect(print).not.toHaveBeenCalled();
-  await printButton.click();
-  await expect.poll(() => print.mock.calls.length).toBe(1);
-});
+test.each([
+  ["since it was opened", 1],
+  ["while it was read again for the printer", 2],
+])(
+  "a prescription is printed once somebody has seen the allergy that a colleague has recorded %s",
+  async (_, answer) => {
+    const clinic = openClinic({ drugAllergy: "NKDA" });
+    await open();
+    await expect.element(printButton).toBeEnabled();
+    let answers = 0;
+    server.answers[`GET ${BASELINE}`] = () => {
+      if (++answers === answer) clinic.baseline.drugAllergy = "Penicillin";
+      return Response.json(clinic.baseline);
+    };
+    await printButton.click();
+    await expect.element(page.getByText("an allergy that you may not have seen: “Penicillin”")).toBeVisible();
+    await expect.element(page.getByText(/cross-allergy risk/)).toBeVisible();
+    expect(print).not.toHaveBeenCalled();
+    await printButton.click();
+    await expect.poll(() => print.mock.calls.length).toBe(1);
+  },
+);
 
 test.each([
   ["en", "2026-03-09T09:30:00Z", "Allergies as of 09/03/2026 · 10:05"],

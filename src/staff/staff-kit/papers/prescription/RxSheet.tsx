@@ -118,9 +118,9 @@ function OpenSheet(props: RxSheetProps) {
     else onClose();
   }
 
-  async function prepare(): Promise<boolean> {
+  async function isSeen(checkAllergies: () => Promise<void>): Promise<boolean> {
     try {
-      await allergies.check();
+      await checkAllergies();
       return true;
     } catch (error) {
       showFailure(whyNotSaved(error, lang, t.staffLoadFailed));
@@ -149,8 +149,9 @@ function OpenSheet(props: RxSheetProps) {
             label: isReport ? copy.printReport : t.invPrintRx,
             isReady: reading.isDone && file.isReady,
             finish,
-            prepare,
+            prepare: () => isSeen(allergies.check),
             readAgain: reading.readAgain,
+            confirm: () => isSeen(allergies.checkScreen),
           }}
           close={{ label: t.cancel, onClose }}
         >
