@@ -169,6 +169,26 @@ test.each([
   },
 );
 
+test("whoever opens a receipt while the invoice is read again doesn't get both on one paper", async () => {
+  const print = vi.spyOn(window, "print").mockImplementation(() => {});
+  const payment = { id: "first", kind: "payment", amountIqd: 250, method: "cash", paidAtISO: OWING.dateISO };
+  const invoices = [{ ...OWING, payments: [payment] }];
+  server.answers[ofPatient] = () => Response.json({ invoices });
+  await open();
+  await row("Sara Ali").click();
+  await expect.element(dialog.getByText("Crown")).toBeVisible();
+  const late = Promise.withResolvers<void>();
+  server.answers[ofPatient] = () => late.promise.then(() => Response.json({ invoices }));
+  const button = dialog.getByRole("button", { name: "Print", exact: true });
+  await button.click();
+  const pressed = button.element();
+  await dialog.getByRole("button", { name: "Print receipt" }).click();
+  await expect.poll(() => document.querySelector("[data-receipt-sheet]")).not.toBeNull();
+  late.resolve();
+  await expect.poll(() => pressed.getAttribute("aria-busy")).toBe("false");
+  expect(print).not.toHaveBeenCalled();
+});
+
 test.each(["#000007", "Noor"])(
   "%s finds an invoice of an earlier month, and the chosen period comes back afterwards",
   async (typed) => {

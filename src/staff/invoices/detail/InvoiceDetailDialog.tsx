@@ -80,7 +80,7 @@ export function InvoiceDetailDialog({ inv, onClose, onOpenPatient }: InvoiceDeta
             <strong className={styles.patient} {...AUTO_DIR}>
               {patientName}
             </strong>
-            {fmtDMY(inv.dateISO, zone)}
+            {fmtDMY(now.dateISO, zone)}
           </>
         }
         close={{

@@ -30,8 +30,9 @@ export function useInvoicePrint(isReady: boolean, readAgain: () => Promise<void>
     mark(printed, true);
     try {
       await whenDrawn();
-      // If somebody has closed the invoice meanwhile, the page would print the list under it.
-      if (printed?.isConnected && latest.current) window.print();
+      // If somebody has closed the invoice meanwhile, or opened a receipt over it, the page would print something else.
+      const [paper, another] = document.querySelectorAll("[data-paper-sheet]");
+      if (paper && paper === printed && !another && latest.current) window.print();
     } catch {
       onFailed();
     } finally {
