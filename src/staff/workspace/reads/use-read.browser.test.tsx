@@ -124,11 +124,16 @@ test("what is printed next shows the clinic's answer at once, whatever copies an
   const isInVain = read.reload(true);
   asked[3]?.answerFromCopy(visits("copy"));
   await isInVain;
+  const isNewer = read.reload(true);
+  void read.reload();
+  asked[4]?.answer(visits("newer"));
+  await isNewer;
+  asked[5]?.answerFromCopy(visits("copy"));
   await settle();
-  expect(shown()).toBe("fresh");
+  expect(shown()).toBe("newer");
   const isTooOld = read.reload(true);
   read.change(() => visits("changed"));
-  asked[4]?.answer(visits("from before the change"));
+  asked[6]?.answer(visits("from before the change"));
   await isTooOld;
   await settle();
   expect(shown()).toBe("changed");

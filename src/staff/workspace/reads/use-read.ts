@@ -187,8 +187,7 @@ export function useRead<Value>(
 
   /** In a transition, so that drawing a long list does not hold up somebody who is typing. */
   const show = useCallback(
-    (next: Partial<State<Value>>, draw: (update: () => void) => void = startTransition) =>
-      draw(() => setState((last) => ({ ...last, ...next }))),
+    (next: Partial<State<Value>>) => startTransition(() => setState((last) => ({ ...last, ...next }))),
     [],
   );
 
@@ -207,54 +206,21 @@ export function useRead<Value>(
     },
   );
 
-  const reload = useCallback(
-    async (isAtOnce = false) => {
-      const draw = isAtOnce ? flushSync : startTransition;
-      const { question, read } = latest.current;
-      if (question === null) return;
-      const now = turns.current;
-      const turn = ++now.asked;
-      now.freshness.noteAsked();
-      try {
-        const [answer, signals] = sampleReadSignals(() => (isAtOnce ? read() : asRepainter(read)));
-        const value = await answer;
-        now.freshness.noteEnd(true);
-        // A copy or older news may have come meanwhile.
-        const isOvertaken = isAtOnce ? turn <= now.changed : turn < now.shown;
-        if (now !== turns.current || isOvertaken) return;
-        now.isUnanswered = signals.servedFromCache;
-        if (now.isUnanswered && turn <= now.back) void reload();
-        if (now.isUnanswered && isAtOnce) return;
-        // This read began after the last change. If a copy answered it, the clinic is being asked too, and what is
-        // announced then is newer than the change.
-        now.ignoresNews = false;
-        const isRefused = signals.servedFromCache && turn <= now.refused;
-        const ended = isRefused ? { signals } : { signals, failure: null };
-        if (turn < now.copiesFrom && signals.servedFromCache) return show(ended);
-        Object.assign(now, { shown: turn, copiesFrom: 0 });
-        show({ ...ended, answer: { question, value } }, draw);
-      } catch (error) {
-        now.freshness.noteEnd(false);
-        if (now !== turns.current || turn !== now.asked) return;
-        show({ failure: { question, error } }, draw);
-        if (!isOfflineReadFailure(error)) return;
-        now.isUnanswered = true;
-        if (turn <= now.back) void reload();
-      }
-    },
-    [asRepainter, show],
-  );
-
-  /** Nobody notices it before the clinic has something new: no copy shows meanwhile, and without an answer nothing changes. */
-  const refresh = useCallback(async () => {
+  /**
+   * The second way to read: asks only the clinic, for what is printed next (`isAtOnce`) and for the page's timer. No copy shows
+   * meanwhile, and without an answer nothing changes.
+   */
+  const refresh = useCallback(async (isAtOnce = false) => {
+    const draw = isAtOnce ? flushSync : startTransition;
     const { question, read } = latest.current;
     const now = turns.current;
     if (question === null) return;
     // It is read as soon as the clinic is back.
-    if (isOutOfReach()) return void Object.assign(now, { isUnanswered: true });
-    // It takes no turn of its own, so a failure that somebody waits for still shows.
-    const turn = now.asked;
-    const isOvertaken = () => now !== turns.current || turn < now.shown;
+    if (isOutOfReach() && !isAtOnce) return void Object.assign(now, { isUnanswered: true });
+    // The timer takes no turn, so a failure that somebody waits for still shows.
+    const turn = isAtOnce ? ++now.asked : now.asked;
+    // What is printed next gives way only to a change: copies, and news that come meanwhile, may be older.
+    const isOvertaken = () => now !== turns.current || (isAtOnce ? turn <= now.changed : turn < now.shown);
     now.freshness.noteAsked();
     try {
       const [answer, signals] = sampleReadSignals(read, { isForClinic: true });
@@ -263,18 +229,53 @@ export function useRead<Value>(
       if (isOvertaken()) return;
       now.isUnanswered = signals.servedFromCache;
       if (now.isUnanswered) return;
-      Object.assign(now, { shown: turn, copiesFrom: 0, ignoresNews: false });
+      // Reads that are under way may still get an older copy.
+      Object.assign(now, { shown: turn, copiesFrom: now.asked + 1, ignoresNews: false });
       const fresh = { answer: { question, value }, failure: null, signals: NO_READ_SIGNALS };
-      startTransition(() =>
-        setState((last) => (isSame({ ...last, ...fresh }, last) ? last : { ...last, ...fresh })),
-      );
+      draw(() => setState((last) => (isSame({ ...last, ...fresh }, last) ? last : { ...last, ...fresh })));
     } catch (error) {
       now.freshness.noteEnd(false);
       if (isOvertaken()) return;
       if (isOfflineReadFailure(error)) now.isUnanswered = true;
-      else show({ failure: { question, error } });
+      else draw(() => setState((last) => ({ ...last, failure: { question, error } })));
     }
-  }, [show]);
+  }, []);
+
+  /** The usual way: this device's copy shows until the clinic answers. */
+  const reload = useCallback(
+    async (isAtOnce = false) => {
+      if (isAtOnce) return refresh(true);
+      const { question, read } = latest.current;
+      if (question === null) return;
+      const now = turns.current;
+      const turn = ++now.asked;
+      now.freshness.noteAsked();
+      try {
+        const [answer, signals] = sampleReadSignals(() => asRepainter(read));
+        const value = await answer;
+        now.freshness.noteEnd(true);
+        if (now !== turns.current || turn < now.shown) return;
+        now.isUnanswered = signals.servedFromCache;
+        if (now.isUnanswered && turn <= now.back) void reload();
+        // This read began after the last change. If a copy answered it, the clinic is being asked too, and what is
+        // announced then is newer than the change.
+        now.ignoresNews = false;
+        const isRefused = signals.servedFromCache && turn <= now.refused;
+        const ended = isRefused ? { signals } : { signals, failure: null };
+        if (turn < now.copiesFrom && signals.servedFromCache) return show(ended);
+        Object.assign(now, { shown: turn, copiesFrom: 0 });
+        show({ ...ended, answer: { question, value } });
+      } catch (error) {
+        now.freshness.noteEnd(false);
+        if (now !== turns.current || turn !== now.asked) return;
+        show({ failure: { question, error } });
+        if (!isOfflineReadFailure(error)) return;
+        now.isUnanswered = true;
+        if (turn <= now.back) void reload();
+      }
+    },
+    [asRepainter, refresh, show],
+  );
 
   const retry = useCallback(() => {
     setState((last) => (last.failure ? { ...last, failure: null } : last));
