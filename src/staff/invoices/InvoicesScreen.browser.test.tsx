@@ -161,11 +161,12 @@ test.each([
     await row("Sara Ali").click();
     await expect.element(dialog.getByText("Crown")).toBeVisible();
     server.answers[ofPatient] = () => Response.json({ invoices });
+    server.answers["GET /patients/p1"] = () => Response.json({ id: "p1", fullName: "Sarah Ali" });
     const button = dialog.getByRole("button", { name: "Print", exact: true });
     await button.click();
     await expect.element(dialog.getByText("Crown")).not.toBeInTheDocument();
     await expect.element(button).toHaveAttribute("aria-busy", "false");
-    expect(printed).toEqual(Array(times).fill(expect.stringContaining("Bridge")));
+    expect(printed).toEqual(Array(times).fill(expect.stringMatching(/Sarah Ali.*Bridge/)));
   },
 );
 

@@ -5,6 +5,7 @@ import { fmtInvoiceNo } from "../../../data/clinic-data/invoices.ts";
 import type { Invoice } from "../../../data/records/billing.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { fmtDMY } from "../../../data/tables/dates.ts";
+import { inLanguage } from "../../../data/tables/in-language.ts";
 import { fmtIqdParts } from "../../../data/tables/money.ts";
 import { Icon } from "../../../kit/Icon.tsx";
 import { Layer } from "../../../kit/layers/Layer.tsx";
@@ -19,6 +20,7 @@ import { Money } from "../../staff-kit/payments/Money.tsx";
 import { paymentTexts } from "../../staff-kit/payments/payment-texts.ts";
 import { usePatientInvoices } from "../../staff-kit/payments/use-patient-invoices.ts";
 import { ReadFailure } from "../../workspace/reads/ReadFailure.tsx";
+import { useClinicRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { InvoiceStatusChip } from "../InvoiceStatusChip.tsx";
@@ -41,13 +43,15 @@ export function InvoiceDetailDialog({ inv, onClose, onOpenPatient }: InvoiceDeta
   const zone = useClinicZone();
   const { patientId, patientName, visitId } = inv;
   const read = usePatientInvoices(patientId);
+  const patient = useClinicRead("getPatient", patientId);
+  const name = inLanguage(patient.value?.fullName, patient.value?.fullNameAr, isAr) || patientName;
   const invoice = read.value?.find((each) => each.visitId === visitId);
   // Without a network, this device's copy may be older than the invoice, which is then unread, not gone.
   const isBeyondCopy = !invoice && read.signals.servedFromCache;
   const invoices = isBeyondCopy ? { ...read, value: undefined, failure: "not in the copy" } : read;
   const now = invoice ?? inv;
   const number = fmtInvoiceNo(inv.invoiceNo);
-  const reading = usePaperReading([read], []);
+  const reading = usePaperReading([read], [patient]);
   const { sheet, isPrinting, print } = useInvoicePrint(
     reading.isDone && invoice !== undefined,
     reading.readAgain,
@@ -78,7 +82,7 @@ export function InvoiceDetailDialog({ inv, onClose, onOpenPatient }: InvoiceDeta
         lede={
           <>
             <strong className={styles.patient} {...AUTO_DIR}>
-              {patientName}
+              {name}
             </strong>
             {fmtDMY(now.dateISO, zone)}
           </>
