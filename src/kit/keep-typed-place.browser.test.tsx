@@ -12,7 +12,7 @@ const Screen = ({ news }: { news: string[] }) => (
       </p>
     ))}
     <input aria-label="Notes" />
-    <p style={{ height: 2000 }}>More</p>
+    <p style={{ height: 700 }}>More</p>
   </main>
 );
 

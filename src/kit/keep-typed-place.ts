@@ -4,26 +4,28 @@ import { isPressed } from "./is-pressed.ts";
 import { scrollerOf } from "./keyboard/use-reveal-focused.ts";
 import { scrolledAround } from "./moved-rows.ts";
 
-const TYPED_IN = "textarea:focus, input:not([type=checkbox], [type=radio], [type=file]):focus";
+const TYPED_IN = "textarea, input:not([type=checkbox], [type=radio], [type=file])";
 
 /** The `ref` of an element around fields and what comes above them. */
 export function keepTypedPlace(box: HTMLElement | null) {
   if (!box) return;
-  let typed: { field: HTMLElement; top: number; scrolled: number } | null = null;
+  let typed: { field: Element; top: number; scrolled: number } | null = null;
   const note = () => {
-    const field = box.querySelector<HTMLElement>(TYPED_IN);
-    const { top = 0, bottom = 0 } = field?.getBoundingClientRect() ?? {};
-    const isSeen = bottom > 0 && top < innerHeight;
-    typed = field && isSeen ? { field, top, scrolled: scrolledAround(field) } : null;
-    // Otherwise the browser would scroll too.
+    const field = document.activeElement;
+    const isTypedIn = field && box.contains(field) && field.matches(TYPED_IN) && isOnScreen(field);
+    typed = isTypedIn ? { field, top: topOf(field), scrolled: scrolledAround(field) } : null;
+    // Otherwise the browser would scroll as well.
     box.style.overflowAnchor = typed ? "none" : "";
   };
   const look = () => {
     if (!typed) return;
     const { field, top, scrolled } = typed;
-    const isStill = field.isConnected && !isPressed() && scrolledAround(field) === scrolled;
-    const px = isStill ? field.getBoundingClientRect().top - top : 0;
-    if (px) scrollerOf(field)?.scrollBy({ top: px, behavior: "instant" });
+    const scroller = scrollerOf(box);
+    const by = scrolledAround(field) - scrolled;
+    // A page that has become shorter may have scrolled back by itself, to its end.
+    const isScrolled = by > 0 || (by < 0 && !isAtEnd(scroller));
+    const px = isScrolled || isPressed() || !field.isConnected ? 0 : topOf(field) - top;
+    if (px) scroller?.scrollBy({ top: px, behavior: "instant" });
     note();
   };
   const changes = new MutationObserver(look);
@@ -41,3 +43,11 @@ export function keepTypedPlace(box: HTMLElement | null) {
     sizes.disconnect();
   };
 }
+
+const topOf = (field: Element): number => field.getBoundingClientRect().top;
+
+const isOnScreen = (field: Element): boolean =>
+  topOf(field) < innerHeight && field.getBoundingClientRect().bottom > 0;
+
+const isAtEnd = (scroller: Element | null): boolean =>
+  scroller !== null && scroller.scrollTop + scroller.clientHeight >= scroller.scrollHeight - 1;
