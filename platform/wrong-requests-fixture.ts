@@ -8,11 +8,12 @@ import { seats } from "./seed/people.ts";
 
 type Clinic = Pick<ReturnType<typeof openClinic>, "platform" | "fetch">;
 
-const otherClinicsId = seats.secondOwner.id;
+/** The id of a record that another clinic has. */
+const foreignId = seats.secondOwner.id;
 
 const wrongValues: unknown[] = [
   ...["", "\ud800", "x".repeat(120_000), "2025-02-30", "9999-12-31T23:59:59Z"],
-  ...[`pending:${crypto.randomUUID()}`, otherClinicsId],
+  ...[`pending:${crypto.randomUUID()}`, foreignId],
   ...[null, true, -1, 2 ** 53, 1e300, [null], {}, { toString: null }],
 ];
 
@@ -34,12 +35,12 @@ export async function failuresOf(clinic: Clinic, request: Request): Promise<stri
   const names = await namesReadIn(body, () => send(url, body, "right values"));
   // All routes read it in the same place.
   names.delete("clientRef");
-  const taken: Record<string, string> = { clientRef: otherClinicsId };
+  const taken: Record<string, string> = { clientRef: foreignId };
   for (const value of wrongValues) {
     const shown = JSON.stringify(value).slice(0, 50);
     for (const name of names) {
       const status = await send(url, { ...body, [name]: value }, `${name} = ${shown}`);
-      if (value === otherClinicsId && status < 400) taken[name] = value;
+      if (value === foreignId && status < 400) taken[name] = value;
     }
     if (typeof value !== "string" || value.length > 1000) continue;
     // The ids in the path, and the values in the query.

@@ -77,7 +77,7 @@ export const notes: Area = {
 };
 
 const visibility = oneOf(...NOTE_VISIBILITIES);
-/** Only the client knows what it says of a visit. The store couldn't read a larger number again. */
+/** Only the client knows what this says, so any JSON is kept. But the store couldn't read a larger number again. */
 const visit: Reader<string> = (value) => {
   if (typeof value === "number") finiteNumber(Number.MIN_SAFE_INTEGER, Number.MAX_SAFE_INTEGER)(value);
   return JSON.stringify(keptWhole((any) => any)(value) ?? null);

@@ -15,6 +15,7 @@ import type { ArchivedRecord, MemberFiles } from "./archive.ts";
 import {
   ArchiveFault,
   corrupt,
+  isId,
   type OpenArchive,
   openArchive,
   readObject,
@@ -144,9 +145,6 @@ function hasKnownZone({ table, row }: ArchivedRecord): boolean {
     return false;
   }
 }
-
-const ID = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/;
-const isId = (value: unknown): boolean => typeof value === "string" && ID.test(value);
 
 /**
  * Answers a function that says whether the record's columns for files hold ids. Settings name files too, but may hold any text:

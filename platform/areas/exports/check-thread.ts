@@ -1,5 +1,4 @@
 // The thread on which an archive is checked.
-
 import { answerFromThread } from "../../core/own-thread.ts";
 import { checkArchive } from "./check-archive.ts";
 

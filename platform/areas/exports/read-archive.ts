@@ -123,8 +123,12 @@ export function* recordsIn(
   }
 }
 
+const ID = "[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}";
+const WHOLE_ID = new RegExp(`^${ID}$`);
 /** The group is an id. Escapes are found too: the f of \f or the digits of \u0007 would otherwise pass for the start of one. */
-const ESCAPE_OR_ID = /\\(?:u.{4}|.)|([0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12})/g;
+const ESCAPE_OR_ID = new RegExp(String.raw`\\(?:u.{4}|.)|(${ID})`, "g");
+
+export const isId = (value: unknown): boolean => typeof value === "string" && WHOLE_ID.test(value);
 
 /**
  * The record with what `idFor` answers in place of every id, also where a longer text has it. They are looked for in the record

@@ -62,7 +62,7 @@ const FITS: Record<string, (value: unknown) => boolean> = {
   boolean: (value) => typeof value === "boolean",
 };
 
-/** SQLite keeps such a value as a whole number, and reading it fails like that of an `integer`. Larger ones it rounds. */
+/** In a column of JSON, SQLite keeps such a number as an integer, which can't be read again. It rounds larger ones. */
 const isKeptTooLarge = (value: number): boolean =>
   Math.abs(value) > Number.MAX_SAFE_INTEGER && Math.abs(value) <= 2 ** 63;
 

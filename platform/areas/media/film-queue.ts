@@ -1,6 +1,5 @@
 // Films that staff upload with "Optimize" become smaller here, one at a time, while requests are answered as always. Until then
 // their records say "processing", which is all that a start or a restore needs to begin with them again.
-
 import { betweenArchives } from "../../core/own-thread.ts";
 import type { Platform } from "../../core/platform.ts";
 import type { ReceivedFile } from "../../core/request-body.ts";

@@ -103,8 +103,8 @@ test("a file is recorded only when it has arrived, and only for the patient for 
   expect(foreign.status).toBe(404);
 });
 
-/** Only how it begins: what it is, and how many pixels it has. */
-const begin = (width: number, height: number) => {
+/** How a picture of each type begins: with what it is, and how many pixels it has. */
+const firstBytes = (width: number, height: number) => {
   const png = Buffer.from("89504e470d0a1a0a0000000d49484452000000000000000008060000", "hex");
   png.writeUInt32BE(width, 16);
   png.writeUInt32BE(height, 20);
@@ -122,7 +122,7 @@ test.each(["image/png", "image/webp", "image/avif"] as const)(
   async (contentType) => {
     const { reception, patientId, upload } = openFiles();
     const record = async (width: number) => {
-      const key = await upload(contentType, begin(width, 10_000)[contentType]);
+      const key = await upload(contentType, firstBytes(width, 10_000)[contentType]);
       return reception("POST", "/api/staff/media", { key, patientId });
     };
     expect((await record(10_000)).status).toBe(200);

@@ -1,4 +1,4 @@
-// Whose of the files with a phone number somebody's most likely is. A family shares a phone, and only a person can know.
+// Which of the files with a phone number is most likely somebody's own. A family shares a phone, and only a person can know.
 import type { Reservation } from "../records/bookings.ts";
 import type { Patient } from "../records/patients.ts";
 import { haveSameName, namesAgree, splitNames } from "./names-agree.ts";
