@@ -10,7 +10,8 @@ import type { DayKey, Iso } from "../../../data/records/session.ts";
 import { dayKeyInTz, spanOfDays, type Time } from "../../../data/tables/clinic-days.ts";
 import { addDays } from "../../../data/tables/day-keys.ts";
 import { useClinicZone } from "../use-clinic-zone.ts";
-import { type AnyRead, type Read, useClinicRead, useClinicReadWhen, useOwnPace } from "./use-read.ts";
+import { useOwnPace } from "./page-timer.ts";
+import { type AnyRead, type Read, useClinicRead, useClinicReadWhen } from "./use-read.ts";
 
 type Span = { from: Iso; to: Iso };
 

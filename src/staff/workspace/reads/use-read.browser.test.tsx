@@ -213,17 +213,20 @@ test("whoever comes back to the page sees what the clinic has now, but nothing i
   expect([asked.length, shown()]).toEqual([4, "a of a colleague"]);
 });
 
-test("what a colleague changes shows within half a minute, and nothing else is noticed of the reading", async () => {
+/** The screen shows "a", and the test decides how the time goes by. */
+async function openWithTimer() {
   vi.useFakeTimers({ toFake: ["Date", "setTimeout", "clearTimeout"] });
-  const hidden = vi.spyOn(document, "hidden", "get").mockReturnValue(false);
-  onTestFinished(() => {
-    vi.useRealTimers();
-    hidden.mockRestore();
-  });
-  const nextTick = () => vi.advanceTimersByTimeAsync(30_000);
+  onTestFinished(() => void vi.useRealTimers());
   await open();
   asked[0]?.answer(visits("a"));
   await isShown("a");
+}
+
+test("what a colleague changes shows within half a minute, and nothing else is noticed of the reading", async () => {
+  const hidden = vi.spyOn(document, "hidden", "get").mockReturnValue(false);
+  onTestFinished(() => hidden.mockRestore());
+  const nextTick = () => vi.advanceTimersByTimeAsync(30_000);
+  await openWithTimer();
 
   // A new object each time the component is drawn.
   const before = read;
@@ -257,11 +260,7 @@ test("what a colleague changes shows within half a minute, and nothing else is n
 });
 
 test("what somebody has just saved isn't undone by a reading that the timer had begun before", async () => {
-  vi.useFakeTimers({ toFake: ["Date", "setTimeout", "clearTimeout"] });
-  onTestFinished(() => void vi.useRealTimers());
-  await open();
-  asked[0]?.answer(visits("a"));
-  await isShown("a");
+  await openWithTimer();
   await vi.advanceTimersByTimeAsync(30_000);
   read.change((known) => [...known, ...visits("new")]);
   await isShown("a new");
@@ -271,11 +270,7 @@ test("what somebody has just saved isn't undone by a reading that the timer had 
 });
 
 test("when an answer takes longer than half a minute, the timer doesn't ask anew beside it", async () => {
-  vi.useFakeTimers({ toFake: ["Date", "setTimeout", "clearTimeout"] });
-  onTestFinished(() => void vi.useRealTimers());
-  await open();
-  asked[0]?.answer(visits("a"));
-  await isShown("a");
+  await openWithTimer();
   await vi.advanceTimersByTimeAsync(60_000);
   expect(asked.length).toBe(2);
   asked[1]?.answer(visits("b"));

@@ -8,7 +8,7 @@ import { flushSync } from "react-dom";
 import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import { isSame } from "../../../data/is-same.ts";
 import { onBackOnline } from "../../../data/offline/back-online.ts";
-import { changesAllDay, READ_POLICY } from "../../../data/offline/read-policy.ts";
+import { READ_POLICY } from "../../../data/offline/read-policy.ts";
 import { type ListReadVerdict, listReadVerdict } from "../../../data/offline/reads/list-read.ts";
 import {
   isOfflineReadFailure,
@@ -18,11 +18,10 @@ import {
 } from "../../../data/offline/reads/read-signals.ts";
 import { isOutOfReach } from "../../../data/offline/sync-status.ts";
 import { copiesAreChanged } from "../../../data/offline/writes/taken-writes.ts";
-import { ofSession } from "../../../data/requests/of-session.ts";
 import { onReturn } from "../../../kit/on-return.ts";
-import { everyWhileVisible } from "../../../kit/use-visible-interval.ts";
 import { useStaff } from "../staff-context.tsx";
 import { createFreshness, type Freshness } from "./freshness.ts";
+import { startPageTimer } from "./page-timer.ts";
 import { useRevalidated } from "./use-revalidated.ts";
 
 export type Read<Value> = {
@@ -96,44 +95,15 @@ type ReadOnScreen = Pick<Read<any>, "reload" | "change"> & {
 
 const reads = new Set<ReadOnScreen>();
 
-const REFRESH_MS = 30_000;
 let stopTimer = () => {};
 
 function noteOnScreen(read: ReadOnScreen): () => void {
-  if (reads.size === 0) stopTimer = everyWhileVisible(refreshScreen, REFRESH_MS);
+  if (reads.size === 0) stopTimer = startPageTimer(reads);
   reads.add(read);
   return () => {
     reads.delete(read);
     if (reads.size === 0) stopTimer();
   };
-}
-
-const round = ofSession(() => ({ isUnderWay: false }));
-
-/** On a slow line a round takes longer than the pause. In a second one beside it, an older answer could replace a newer one. */
-async function refreshScreen(): Promise<void> {
-  const own = round();
-  if (own.isUnderWay) return;
-  own.isUnderWay = true;
-  await refreshInTurn().finally(() => {
-    own.isUnderWay = false;
-  });
-}
-
-/** One question after the other, so that what somebody opens meanwhile has the line. */
-async function refreshInTurn(): Promise<void> {
-  for (const asked of new Set([...reads].map(({ question }) => question))) {
-    if (asked === null || !changesAllDay(asked)) continue;
-    const due = [...reads].filter(({ question, reload }) => question === asked && !ownPace.has(reload));
-    await Promise.all(due.map(({ refresh }) => refresh()));
-  }
-}
-
-const ownPace = new WeakSet<AnyRead["reload"]>();
-
-/** For what a screen reads again at its own pace: the page's timer leaves it out. */
-export function useOwnPace({ reload }: Pick<AnyRead, "reload">): void {
-  useEffect(() => void ownPace.add(reload), [reload]);
 }
 
 /** Reads everything on the screen again, for somebody who wants to see the latest. What they have typed stays. */
