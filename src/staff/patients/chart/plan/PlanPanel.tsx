@@ -1,6 +1,6 @@
 // The treatment plan in three stages: the step that is done, the one under way, and the one that comes next.
 
-import type { CSSProperties } from "react";
+import { type CSSProperties, useRef } from "react";
 import { PLAN_STAGES, type PlanStep } from "../../../../data/records/patients.ts";
 import { STAGE_COLORS, STAGE_LABELS } from "../../../../data/tables/chart-constants.ts";
 import { Icon } from "../../../../kit/Icon.tsx";
@@ -33,7 +33,8 @@ export function PlanPanel() {
 function Stages({ steps, changes }: { steps: PlanStep[]; changes: PlanChanges }) {
   const { open } = changes.edits;
   const edited = steps.find(({ id }) => id === open?.key);
-  const editedStage = edited?.stage ?? PLAN_STAGES.find((stage) => stage === open?.key);
+  const stageNow = edited?.stage ?? PLAN_STAGES.find((stage) => stage === open?.key);
+  const editedStage = useStageAtFirst(open?.startedAs, stageNow);
   const live = steps.filter(({ archivedAt }) => !archivedAt);
   const canAdvance = !editedStage && live.some(({ stage }) => stage !== "past");
   return (
@@ -50,6 +51,13 @@ function Stages({ steps, changes }: { steps: PlanStep[]; changes: PlanChanges })
       ))}
     </div>
   );
+}
+
+/** A form stays where it was opened: if a colleague moves the plan on, what somebody is typing would go to another field. */
+function useStageAtFirst(form: string | undefined, stage: PlanStep["stage"] | undefined) {
+  const first = useRef({ form, stage });
+  if (first.current.form !== form) first.current = { form, stage };
+  return stage && first.current.stage;
 }
 
 type StageProps = {

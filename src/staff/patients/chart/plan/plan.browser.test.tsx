@@ -5,6 +5,7 @@ import type { ClinicData } from "../../../../data/clinic-data/clinic-data.ts";
 import type { Note } from "../../../../data/records/chart.ts";
 import type { Baseline, PlanStep } from "../../../../data/records/patients.ts";
 import { staffFailure } from "../../../../data/requests/request-errors.ts";
+import { comeBack } from "../../../../kit/come-back-fixture.ts";
 import { OPEN, renderInChart } from "../chart-fixture.tsx";
 import { PlanPanel } from "./PlanPanel.tsx";
 import { SummaryCard } from "./SummaryCard.tsx";
@@ -113,6 +114,20 @@ test("somebody who types on while a new step is saved stays in the field that th
   await userEvent.keyboard(" A2");
   await expect.element(notes).toHaveValue("Shade A2");
   await expect.element(title).toHaveValue("Crown");
+});
+
+test("somebody who types in a step stays in their field when a colleague moves the plan on", async () => {
+  let steps = [step("current"), step("next")];
+  const { updatePlanStep } = await openPlan(steps, { getPlanSteps: async () => steps });
+  await button("The next step").click();
+  await notes.fill("Shade");
+  steps = [step("past", { id: "s-current" }), step("current", { id: "s-next", title: "The next step" })];
+  comeBack();
+  await expect.element(button("The past step")).toBeVisible();
+  await userEvent.keyboard(" A2");
+  await expect.element(notes).toHaveValue("Shade A2");
+  await button("Save").click();
+  await expect.poll(() => updatePlanStep.mock.calls[0]).toMatchObject(["s-next", { notes: "Shade A2" }]);
 });
 
 test("a half typed step stays while another is open, and while the plan is folded", async () => {
