@@ -1,13 +1,11 @@
 // Records a payment or a refund on the invoice of one visit.
-import { type FormEvent, useId, useRef, useState } from "react";
-import { fmtInvoiceNo, invoicePaymentMethodLabel } from "../../../data/clinic-data/invoices.ts";
+import { type FormEvent, useRef, useState } from "react";
+import { fmtInvoiceNo } from "../../../data/clinic-data/invoices.ts";
 import { isSame } from "../../../data/is-same.ts";
-import { type Invoice, PAYMENT_METHODS, type Payment } from "../../../data/records/billing.ts";
+import type { Invoice, Payment } from "../../../data/records/billing.ts";
 import type { Id } from "../../../data/records/session.ts";
-import { toDateTimeInputInTz } from "../../../data/tables/clinic-days.ts";
 import { fmtDMY } from "../../../data/tables/dates.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
-import { INVOICE_PAYMENT_NOTE_MAX, INVOICE_PAYMENT_PARTY_MAX } from "../../../data/tables/invoice-limits.ts";
 import { fmtIqd, fmtIqdParts, inDinars } from "../../../data/tables/money.ts";
 import { isDoubtfulAmount, readAmount } from "../../../data/tables/typed-number.ts";
 import { Layer } from "../../../kit/layers/Layer.tsx";
@@ -19,15 +17,14 @@ import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { useWarnWhileOpen } from "../../workspace/drafts.tsx";
 import { useClinicRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import { useClinicNow } from "../../workspace/use-clinic-clock.ts";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
-import { StaffDatePicker } from "../date-picker/StaffDatePicker.tsx";
 import { notifyLedgerChanged } from "../ledger/notify-ledger-changed.ts";
 import { PriceQuestion } from "../ledger/PriceQuestion.tsx";
 import { useAmountQuestion } from "../ledger/use-amount-question.ts";
 import { Money } from "./Money.tsx";
 import { CreditBadge } from "./PatientBalanceBadge.tsx";
 import styles from "./PaymentDialog.module.css";
+import { PaymentFields } from "./PaymentFields.tsx";
 import { newPayment, proposedAmount, readPayment, type TypedPayment } from "./payment-entry.ts";
 import { type PaymentTexts, paymentTexts } from "./payment-texts.ts";
 import { useRecordPayment } from "./use-record-payment.ts";
@@ -35,19 +32,11 @@ import { useRecordPayment } from "./use-record-payment.ts";
 const COPY = {
   en: {
     mayBeSecond: "Recorded. Your earlier try may have been recorded too: check the list of payments.",
-    credit: (sum: string) => `${sum} will be the patient’s credit`,
-    owedElsewhere: (sum: string) => `They owe ${sum} on other invoices: record the rest there.`,
-    debt: (sum: string) => `Unless the bill is lowered too, the patient will owe ${sum}`,
     visit: "Visit of",
-    toCome: "This time is still to come. Check the day and the time.",
   },
   ar: {
     mayBeSecond: "تم التسجيل. ربما سُجّلت محاولتك السابقة أيضاً، فراجع قائمة الدفعات.",
-    credit: (sum: string) => `يبقى ${sum} رصيداً للمريض`,
-    owedElsewhere: (sum: string) => `المتبقي على فواتير أخرى ${sum}، فسجّل الزيادة هناك.`,
-    debt: (sum: string) => `إن لم تُخفَّض الفاتورة أيضاً، يبقى على المريض ${sum}`,
     visit: "زيارة",
-    toCome: "هذا الوقت لم يحن بعد. راجع التاريخ والوقت.",
   },
 };
 
@@ -227,160 +216,5 @@ function WhatFor({
         {what} <bdi dir="ltr">{which}</bdi>
       </span>
     </span>
-  );
-}
-
-type FieldsProps = { typed: TypedPayment; onChange: (changes: Partial<TypedPayment>) => void };
-
-type PaymentFieldsProps = FieldsProps &
-  Pick<PaymentDialogProps, "owedElsewhereIqd"> & {
-    /** What of the amount is more than is owed on this invoice. */
-    creditIqd: number;
-    /** What a refund leaves to pay on this invoice. */
-    debtIqd: number;
-  };
-
-function PaymentFields({ typed, onChange, creditIqd, debtIqd, owedElsewhereIqd }: PaymentFieldsProps) {
-  const { lang, isAr } = useStaff();
-  const t = paymentTexts(isAr);
-  const amountId = useId();
-  const outcomeId = useId();
-  const isRefund = typed.kind === "refund";
-  const isMixed = typed.method === "mixed";
-  return (
-    <>
-      <div className={styles.field}>
-        <div
-          className={
-            isRefund ? styles.refundLabel : owedElsewhereIqd > 0 ? styles.roomyLabel : styles.amountLabel
-          }
-        >
-          <label htmlFor={amountId}>{t.amount}</label>
-          {creditIqd > 0 && (
-            <strong id={outcomeId} data-inv-payment-credit="">
-              {COPY[lang].credit(fmtIqd(creditIqd, isAr))}
-              {owedElsewhereIqd > 0 && `. ${COPY[lang].owedElsewhere(fmtIqd(owedElsewhereIqd, isAr))}`}
-            </strong>
-          )}
-          {debtIqd > 0 && (
-            <strong id={outcomeId} data-inv-payment-debt="">
-              {COPY[lang].debt(fmtIqd(debtIqd, isAr))}
-            </strong>
-          )}
-        </div>
-        <input
-          id={amountId}
-          aria-describedby={creditIqd > 0 || debtIqd > 0 ? outcomeId : undefined}
-          className={styles.amount}
-          data-field=""
-          dir="ltr"
-          inputMode="numeric"
-          autoComplete="off"
-          placeholder={t.amountPh}
-          value={typed.amount}
-          onChange={(event) => onChange({ amount: event.target.value })}
-          onFocus={(event) => event.target.select()}
-          data-inv-payment-amount=""
-        />
-      </div>
-      <fieldset className={styles.field} aria-label={t.method}>
-        <span>{t.method}</span>
-        <div className={styles.methods}>
-          {PAYMENT_METHODS.map((method) => (
-            <button
-              key={method}
-              type="button"
-              className={styles.method}
-              aria-pressed={typed.method === method}
-              onClick={() => onChange({ method })}
-              data-inv-payment-method={method}
-            >
-              {invoicePaymentMethodLabel(method, isAr)}
-            </button>
-          ))}
-        </div>
-      </fieldset>
-      <label className={styles.field}>
-        {isMixed ? t.mixedNote : t.note}
-        <input
-          className={isMixed ? styles.needed : undefined}
-          data-field=""
-          dir="auto"
-          maxLength={INVOICE_PAYMENT_NOTE_MAX}
-          placeholder={isMixed ? t.mixedPh : undefined}
-          aria-required={isMixed}
-          value={typed.note}
-          onChange={(event) => onChange({ note: event.target.value })}
-          data-inv-payment-note=""
-        />
-      </label>
-      <div className={styles.pair}>
-        <label className={styles.field}>
-          {isRefund ? t.refundedTo : t.payer}
-          <input
-            data-field=""
-            dir="auto"
-            maxLength={INVOICE_PAYMENT_PARTY_MAX}
-            placeholder={isRefund ? t.recipientPh : t.payerPh}
-            value={typed.patientSide}
-            onChange={(event) => onChange({ patientSide: event.target.value })}
-            data-inv-payment-payer=""
-          />
-        </label>
-        <label className={styles.field}>
-          {isRefund ? t.refundedBy : t.recipient}
-          <input
-            data-field=""
-            dir="auto"
-            maxLength={INVOICE_PAYMENT_PARTY_MAX}
-            placeholder={isRefund ? t.payerPh : t.recipientPh}
-            value={typed.clinicSide}
-            onChange={(event) => onChange({ clinicSide: event.target.value })}
-            data-inv-payment-recipient=""
-          />
-        </label>
-      </div>
-      <WhenFields typed={typed} onChange={onChange} />
-    </>
-  );
-}
-
-function WhenFields({ typed, onChange }: FieldsProps) {
-  const { lang, isAr } = useStaff();
-  const t = paymentTexts(isAr);
-  const label = typed.kind === "refund" ? t.whenRefund : t.when;
-  // The clinic would record a later payment as made now. Somebody who means last evening may change only the time.
-  const now = toDateTimeInputInTz(useClinicNow(), useClinicZone());
-  const today = now.slice(0, 10);
-  // Goes on as long as nobody changes it: after midnight the payment will be one of the new day.
-  const when = typed.when ?? now;
-  const [day = "", time = "00:00"] = when.split("T");
-  /** Clearing one of the fields is no change. */
-  const set = (next: { day?: string; time?: string }) =>
-    Object.values(next).every(Boolean) && onChange({ when: `${next.day ?? day}T${next.time ?? time}` });
-  return (
-    <fieldset className={styles.field} aria-label={label} data-inv-payment-when="">
-      <span>{label}</span>
-      <div className={styles.when}>
-        <StaffDatePicker
-          aria-label={label}
-          value={day}
-          max={today}
-          onChange={(next) => set({ day: next })}
-          style={{ width: "100%" }}
-          dataAttrs={{ "data-inv-payment-when-date": "" }}
-        />
-        <input
-          type="time"
-          data-field=""
-          dir="ltr"
-          aria-label={label}
-          value={time}
-          onChange={(event) => set({ time: event.target.value })}
-          data-inv-payment-when-time=""
-        />
-      </div>
-      <p role="status">{when > now ? <strong>{COPY[lang].toCome}</strong> : t.whenHint}</p>
-    </fieldset>
   );
 }
