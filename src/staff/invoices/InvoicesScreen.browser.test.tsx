@@ -172,8 +172,9 @@ test.each([
 
 test("whoever opens a receipt while the invoice is read again doesn't get both on one paper", async () => {
   const print = vi.spyOn(window, "print").mockImplementation(() => {});
+  const people = { payer: "Sara", recipient: "Zainab" };
   const payment = { id: "first", kind: "payment", amountIqd: 250, method: "cash", paidAtISO: OWING.dateISO };
-  const invoices = [{ ...OWING, payments: [payment] }];
+  const invoices = [{ ...OWING, payments: [{ ...payment, ...people }] }];
   server.answers[ofPatient] = () => Response.json({ invoices });
   await open();
   await row("Sara Ali").click();
