@@ -172,20 +172,13 @@ export function useMxEditor({ patientId, patient, baseline, visits, mx }: Ledger
       tellAbout(fields.name || UNTITLED_ITEM[lang], whyNotSaved(error, lang, t.staffSaveFailed));
       return null;
     };
-    /** Nothing is left to save when a colleague has deleted the line or its visit. */
-    const forgetGone = (error: unknown): never => {
-      if (isGone(error)) edits.forget(key);
-      throw error;
-    };
     const write = async () => {
       if (place) {
-        const added = await reference
-          .save(
-            fields,
-            (line) => db.addMxItem(place.visitId, place.kind, line),
-            (id, changes) => db.updateMxItem(id, changes),
-          )
-          .catch(forgetGone);
+        const added = await reference.save(
+          fields,
+          (line) => db.addMxItem(place.visitId, place.kind, line),
+          (id, changes) => db.updateMxItem(id, changes),
+        );
         if (!added) return;
         savedId = added.id;
         // The ledger may have the line from an earlier attempt, as it was sent then.
@@ -198,14 +191,20 @@ export function useMxEditor({ patientId, patient, baseline, visits, mx }: Ledger
           ...("name" in changed && { name: fields.name }),
           ...("cost" in changed && { cost }),
         };
-        await db.updateMxItem(key, changes).catch(forgetGone);
+        await db.updateMxItem(key, changes);
         charges.push({ id: key, changes });
       }
     };
+    /** Nothing is left to save when a colleague has deleted the line or its visit. */
+    const writeOrForget = () =>
+      write().catch((error) => {
+        if (isGone(error)) edits.forget(key);
+        throw error;
+      });
     const isMedicine = place ? place.kind === "drug" : "name" in changed && isDrug(mx.last, key);
     const isSaved = await edits.save(
       // Papers and payments wait for the charge from now on.
-      () => (isMedicine ? asUnderWay(() => allergies.check().then(write)) : write()),
+      () => (isMedicine ? asUnderWay(() => allergies.check().then(writeOrForget)) : writeOrForget()),
       tell,
     );
     if (!isSaved) return readAgain();

@@ -45,7 +45,7 @@ const MAX_CHOICES = 8;
 
 type InvoiceSheetProps = { patientId: Id; visitId: Id | null; onClose: () => void };
 
-/** Without a visit, or with one that is gone, it shows the patient's last invoice. */
+/** Opened without a visit, or with one that is gone, it shows the patient's last invoice. */
 export function InvoiceSheet({ patientId, visitId, onClose }: InvoiceSheetProps) {
   const { t, lang, isAr, showFailure } = useStaff();
   const zone = useClinicZone();
