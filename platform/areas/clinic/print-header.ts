@@ -78,12 +78,13 @@ export function renameOnPapers(
     if (former === to) continue;
     const [onPapers = "", earlier] = [header[field], texts[field]];
     const from = former || (earlier?.own === "" ? earlier.beside : "");
-    const isName = field === "name" || field === "nameAr";
     const isPhone = field === "phone";
     const isOnPapers = (text: string) => onPapers === text || (isPhone && isSamePhone(onPapers, text));
     // Papers without a name show the clinic's. Without a number they would show none, so they keep it until there is a new one.
-    if (!to && !isName) texts[field] = { own: "", beside: from };
-    else if (earlier?.own === from && earlier.beside === to) delete texts[field];
+    const isOnlyRemoved = !to && field !== "name" && field !== "nameAr";
+    const isGivenBack = earlier?.own === from && earlier.beside === to;
+    if (isOnlyRemoved) texts[field] = { own: "", beside: from };
+    else if (isGivenBack) delete texts[field];
     else if (from && isOnPapers(from)) header[field] = isPhone ? followPhone(onPapers, from, to) : to;
     else if (isOnPapers(to)) texts[field] = { own: to, beside: from };
   }
