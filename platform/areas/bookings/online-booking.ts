@@ -100,6 +100,9 @@ export type Visitor = { clinicId: string; network: string };
 
 export type Booker = Pick<Reservation, "patientId" | "name" | "nameAr" | "mobilePhone" | "sex" | "note">;
 
+/** Hundreds of marks on one letter would be drawn over other people's bookings. Arabic needs three at most. */
+const withFewMarks = (written: string): string => written.replace(/(\p{M}{4})\p{M}+/gu, "$1");
+
 /** Answers the booking's id, or a refusal that keeps the counted attempt. */
 export function bookOnline(call: Call<Visitor>, booker: Booker): string | Response {
   const { platform, body } = call;
@@ -132,6 +135,8 @@ export function bookOnline(call: Call<Visitor>, booker: Booker): string | Respon
   const id = bookingRecords.add(call, {
     // If the note may be about somebody else, the booking loses the file at once (`askWhose`).
     ...booker,
+    name: withFewMarks(booker.name),
+    note: booker.note && withFewMarks(booker.note),
     ...slotAt(platform, clinicId, slotStart),
     phoneKey: phoneKey(mobilePhone),
     chiefComplaint: service.nameAr || service.nameEn,

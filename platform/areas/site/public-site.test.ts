@@ -216,10 +216,21 @@ test("a visitor can book without an account, and the booking is added to no pati
     { id: body.id, name: "Sara", patientId: null, visitIntent: "follow_up", channel: "website", note: null },
   ]);
   expect((await book({ mobilePhone: "call me" })).status).toBe(400);
-  expect((await book({ name: " " })).status).toBe(400);
+  for (const name of [" ", "\u200b\u200f"]) expect((await book({ name })).status).toBe(400);
   for (const time of ["11:00", "12:00", "13:00", "14:00"]) expect((await book({ time })).status).toBe(200);
   expect((await book({ time: "15:00" })).status).toBe(429);
   expect((await book({ time: "15:00", mobilePhone: "07809999999" })).status).toBe(200);
+});
+
+test("no visitor's name or note can be drawn over the bookings of others, and Arabic marks stay", async () => {
+  const { platform, ask, as } = openClinic();
+  const tower = `هـ${"\u0651\u064b".repeat(90)}`;
+  const visitor = { name: `مُحَمَّد ${tower}`, note: `أَلَمٌ شَدِيدٌ ${tower}`, mobilePhone: "07701234567" };
+  const wish = { serviceId: putService(platform), teamId: null, dateKey: "2025-03-10", time: "10:00" };
+  const { ref } = (await ask("POST", "/api/site/booking", { ...wish, ...visitor })).body;
+  const found = await as("reception")("GET", `/api/staff/reservations?ref=${ref}`);
+  const low = "هـ\u0651\u064b\u0651\u064b";
+  expect(found.body).toMatchObject([{ name: `مُحَمَّد ${low}`, note: `أَلَمٌ شَدِيدٌ ${low}` }]);
 });
 
 test("pages of other sites can't book, those of the clinic's own can", async () => {

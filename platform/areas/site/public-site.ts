@@ -6,7 +6,16 @@ import { SLOT_HORIZON_DAYS } from "../../../src/data/tables/booking-slots.ts";
 import { phoneKey } from "../../../src/data/tables/phones.ts";
 import { clientNetwork } from "../../core/client-address.ts";
 import { clinicDayAhead, clinicZone } from "../../core/clinic-time.ts";
-import { filledText, oneOf, optional, orNull, readFields, text, wholeNumber } from "../../core/fields.ts";
+import {
+  bareName,
+  filledText,
+  oneOf,
+  optional,
+  orNull,
+  readFields,
+  text,
+  wholeNumber,
+} from "../../core/fields.ts";
 import { refuseForeignWrite } from "../../core/origins.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { badRequest, notFound } from "../../core/refusal.ts";
@@ -140,6 +149,7 @@ function book(call: Call<Visitor>): string | Response {
     sex: optional(oneOf(...SEXES), "female" as const),
     note: orNull(text(LONGEST_BOOKING_NOTE)),
   });
+  if (!bareName(visitor.name)) throw badRequest("name");
   if (!phoneKey(visitor.mobilePhone)) throw badRequest("mobilePhone");
   return bookOnline(call, { ...visitor, nameAr: "", patientId: null });
 }
