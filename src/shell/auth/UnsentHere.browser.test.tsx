@@ -30,16 +30,17 @@ afterEach(() => vi.unstubAllGlobals());
 
 const notice = () => page.getByRole("alert");
 
-test.each<[Lang, string]>([
-  ["en", "Never sent from this device: a payment, a refund, and 2 notes"],
-  ["ar", "تغييرات لم تُرسل من هذا الجهاز: دفعة ومبلغ مُسترد وملاحظتان"],
+test.each<[Lang, string, string]>([
+  ["en", "Never sent from this device: a payment, a refund, and 2 notes", "gives this person a new one"],
+  ["ar", "تغييرات لم تُرسل من هذا الجهاز: دفعة ومبلغ مُسترد وملاحظتان", "حساباً جديداً"],
 ])(
-  "what a dismissed colleague never sent is named by its kind, until they delete it (%s)",
-  async (lang, text) => {
+  "what a colleague without an account never sent is named by its kind, until they delete it (%s)",
+  async (lang, text, howToSend) => {
     dropHeldSession(documentCookies);
     vi.stubGlobal("fetch", async () => Response.json({ exists: false }));
     await render(<UnsentHere lang={lang} />);
     await expect.element(notice()).toMatchTextContent(text);
+    await expect.element(notice()).toMatchTextContent(howToSend);
     const letGo = keepMovedRowsResting();
     await notice().getByRole("button").dblClick();
     await notice().getByRole("button").click({ force: true });

@@ -38,7 +38,8 @@ const COPY = {
     never: "Never sent from this device: ",
     mayReturn:
       "They are sent once whoever recorded them signs in here again. If that’s no longer possible, tell the clinic.",
-    isGone: "The account that recorded them no longer exists. Tell the clinic about them.",
+    isGone:
+      "The account that recorded them no longer exists. If the clinic gives this person a new one, they can send them after signing in here. Otherwise tell the clinic.",
     drop: "Delete them from this device",
     dropForGood: "Delete for good?",
     kinds: {
@@ -65,7 +66,8 @@ const COPY = {
   ar: {
     never: "تغييرات لم تُرسل من هذا الجهاز: ",
     mayReturn: "تُرسل تلقائياً حين يسجّل صاحبها الدخول هنا مرة أخرى. إذا لم يعد ذلك ممكناً، فأخبر العيادة بها.",
-    isGone: "الحساب الذي سُجّلت به لم يعد موجوداً. أخبر العيادة بها.",
+    isGone:
+      "الحساب الذي سُجّلت به لم يعد موجوداً. إذا أعطت العيادة صاحبها حساباً جديداً، يمكنه إرسالها بعد تسجيل الدخول هنا. وإلا فأخبر العيادة بها.",
     drop: "حذفها من هذا الجهاز",
     dropForGood: "حذفها نهائياً؟",
     kinds: {
