@@ -414,16 +414,15 @@ class Day {
 
   /** Answers whether the browser has asked. */
   async #leave(device: Device, page: Page, how: "reloads the page" | "closes the window"): Promise<boolean> {
+    // This may take longer than the answers that the browser would ask about.
+    if (how === "closes the window" && device.windows.length === 1) await device.openWindow(ASIDE);
     device.hasWarned = false;
     const unsaved = this.#underway.filter((write) => write.page === page);
     const isSlow = this.#troubles.at(device).some((trouble) => trouble.isSlow);
     const mustAsk =
       isSlow && unsaved.length > 0 && device.hasJustSent(page) && unsaved.every(({ act }) => !act.mayWait);
     if (how === "reloads the page") await page.reload({ waitUntil: "commit" });
-    else {
-      if (device.windows.length === 1) await device.openWindow(ASIDE);
-      await device.closeWindow(page);
-    }
+    else await device.closeWindow(page);
     this.#tell(device, `${how}${device.hasWarned ? ", although the browser asks" : ""}`);
     if (mustAsk && !device.hasWarned) {
       this.faults.push(`NOT ASKED: the page was left while somebody ${unsaved[0]?.act.says}`);
