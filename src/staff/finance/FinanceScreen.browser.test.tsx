@@ -257,7 +257,7 @@ test.each([
   ["in the list and at the opened patient", 2, mona],
   ["at the opened patient, who isn't listed", 1, ali],
 ])("what a colleague takes at another desk soon shows %s", async (_where, places, arrived) => {
-  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "performance"] });
+  vi.useFakeTimers({ toFake: ["Date", "setTimeout", "clearTimeout", "performance"] });
   try {
     const invoice = { visitId: "visit of Mona", totalIqd: 50_000, paidIqd: 0, lineCount: 1, payments: [] };
     const withRest = () => ({ ...invoice, remainingIqd: invoice.totalIqd - invoice.paidIqd });

@@ -257,6 +257,12 @@ test("what a colleague changes shows within half a minute, and nothing else is n
   document.dispatchEvent(new Event("visibilitychange"));
   await nextTick();
   expect(asked.length).toBe(6);
+
+  // Whoever comes back to it has it read once, although the timer is due as well.
+  hidden.mockReturnValue(false);
+  document.dispatchEvent(new Event("visibilitychange"));
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(asked.length).toBe(7);
 });
 
 test("what somebody has just saved isn't undone by a reading that the timer had begun before", async () => {

@@ -187,6 +187,8 @@ export function useRead<Value>(
     if (question === null) return;
     // It is read as soon as the clinic is back.
     if (isOutOfReach() && !isAtOnce) return void Object.assign(now, { isUnanswered: true });
+    // Whoever comes back after a while has just had everything read again.
+    if (now.freshness.isFresh() && !isAtOnce) return;
     // The timer takes no turn, so a failure that somebody waits for still shows.
     const turn = isAtOnce ? ++now.asked : now.asked;
     // What is printed next gives way only to a change: copies, and news that come meanwhile, may be older.
