@@ -100,8 +100,12 @@ export type Visitor = { clinicId: string; network: string };
 
 export type Booker = Pick<Reservation, "patientId" | "name" | "nameAr" | "mobilePhone" | "sex" | "note">;
 
-/** Hundreds of marks on one letter would be drawn over other people's bookings. Arabic needs three at most. */
-const withFewMarks = (written: string): string => written.replace(/(\p{M}{4})\p{M}+/gu, "$1");
+/**
+ * Hundreds of marks on one letter would be drawn over other people's bookings, also with invisible characters between them.
+ * Arabic needs three at most.
+ */
+const withFewMarks = (written: string): string =>
+  written.replace(/((?:\p{Cf}*\p{M}){4})[\p{Cf}\p{M}]*\p{M}/gu, "$1");
 
 /** Answers the booking's id, or a refusal that keeps the counted attempt. */
 export function bookOnline(call: Call<Visitor>, booker: Booker): string | Response {

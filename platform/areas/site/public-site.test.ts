@@ -224,13 +224,17 @@ test("a visitor can book without an account, and the booking is added to no pati
 
 test("no visitor's name or note can be drawn over the bookings of others, and Arabic marks stay", async () => {
   const { platform, ask, as } = openClinic();
-  const tower = `هـ${"\u0651\u064b".repeat(90)}`;
-  const visitor = { name: `مُحَمَّد ${tower}`, note: `أَلَمٌ شَدِيدٌ ${tower}`, mobilePhone: "07701234567" };
+  const marks = "\u0651\u064b";
+  const name = `مُحَمَّد هـ${marks.repeat(90)}`;
+  // Invisible characters keep no mark off the letter.
+  const note = `أَلَمٌ شَدِيدٌ ❤️‍🩹 هـ${`\u2060${marks}`.repeat(90)}`;
+  const visitor = { name, note, mobilePhone: "07701234567" };
   const wish = { serviceId: putService(platform), teamId: null, dateKey: "2025-03-10", time: "10:00" };
   const { ref } = (await ask("POST", "/api/site/booking", { ...wish, ...visitor })).body;
   const found = await as("reception")("GET", `/api/staff/reservations?ref=${ref}`);
-  const low = "هـ\u0651\u064b\u0651\u064b";
-  expect(found.body).toMatchObject([{ name: `مُحَمَّد ${low}`, note: `أَلَمٌ شَدِيدٌ ${low}` }]);
+  expect(found.body).toMatchObject([
+    { name: `مُحَمَّد هـ${marks}${marks}`, note: `أَلَمٌ شَدِيدٌ ❤️‍🩹 هـ\u2060${marks}\u2060${marks}` },
+  ]);
 });
 
 test("pages of other sites can't book, those of the clinic's own can", async () => {
