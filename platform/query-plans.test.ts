@@ -5,6 +5,7 @@ import { isPublicPicture } from "./areas/site/public-content.ts";
 import { openClinic } from "./clinic-fixture.ts";
 import type { Platform } from "./core/platform.ts";
 import type { SqlValues } from "./core/store.ts";
+import { noteSignIn } from "./identity/attempts.ts";
 import { putBooking, putPatient } from "./records-fixture.ts";
 import { clinics } from "./seed/people.ts";
 
@@ -67,6 +68,23 @@ test.each([
   vi.advanceTimersByTime(60 * 60_000);
   expect(tablesKnown()).toContain("patients");
   expect(plansTaken()).toContainEqual(isTaken);
+});
+
+test("whoever renews their session doesn't wait until the networks of all others have been looked through", () => {
+  const { platform } = openClinic();
+  const { store } = platform;
+  const asked = vi.spyOn(store, "run");
+  noteSignIn(platform, "sara", "192.0.2.1");
+  const deletions = asked.mock.calls.filter(([sql]) => sql.startsWith("delete"));
+  asked.mockRestore();
+  const plans = deletions.flatMap(([sql, ...values]) =>
+    store.all<{ detail: string }>(`explain query plan ${sql}`, ...values).map(({ detail }) => detail),
+  );
+  expect(plans).toEqual([
+    expect.stringContaining("(kind=? AND subject=?)"),
+    expect.stringContaining("(kind=? AND at<?)"),
+    expect.stringContaining("(kind=? AND at>?)"),
+  ]);
 });
 
 test("a picture of the public site is found without reading the site's content", () => {

@@ -71,12 +71,9 @@ export function countAttempt(
   network?: string,
 ): void {
   const now = clock.now();
-  store.run(
-    "delete from hostedAttempts where kind = ? and (at <= ? or at > ?)",
-    kind,
-    now - windowOf(kind),
-    now,
-  );
+  // In one statement, SQLite may look through all attempts of this kind.
+  store.run("delete from hostedAttempts where kind = ? and at <= ?", kind, now - windowOf(kind));
+  store.run("delete from hostedAttempts where kind = ? and at > ?", kind, now);
   // The network is a subject of its own, whatever is tried from there.
   const { together }: Limits = allowed[kind];
   for (const subject of [subjects, together ? (network ?? []) : []].flat()) {

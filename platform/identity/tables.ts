@@ -66,6 +66,7 @@ create table if not exists hostedAttempts (
   kind text not null, subject text not null, network text not null default '', at integer not null
 );
 create index if not exists hostedAttemptsOfSubject on hostedAttempts (kind, subject, at);
+create index if not exists hostedAttemptsByTime on hostedAttempts (kind, at);
 
 -- One-use codes of sign-ins through the provider, until the device that began exchanges them for a session.
 create table if not exists hostedSignInCodes (
