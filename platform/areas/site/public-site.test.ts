@@ -216,7 +216,8 @@ test("a visitor can book without an account, and the booking is added to no pati
     { id: body.id, name: "Sara", patientId: null, visitIntent: "follow_up", channel: "website", note: null },
   ]);
   expect((await book({ mobilePhone: "call me" })).status).toBe(400);
-  for (const name of [" ", "\u200b\u200f"]) expect((await book({ name })).status).toBe(400);
+  for (const name of [" ", "\u200b\u200f", "\u3164", "\u2800"])
+    expect((await book({ name })).status).toBe(400);
   for (const time of ["11:00", "12:00", "13:00", "14:00"]) expect((await book({ time })).status).toBe(200);
   expect((await book({ time: "15:00" })).status).toBe(429);
   expect((await book({ time: "15:00", mobilePhone: "07809999999" })).status).toBe(200);

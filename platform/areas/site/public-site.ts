@@ -6,16 +6,7 @@ import { SLOT_HORIZON_DAYS } from "../../../src/data/tables/booking-slots.ts";
 import { phoneKey } from "../../../src/data/tables/phones.ts";
 import { clientNetwork } from "../../core/client-address.ts";
 import { clinicDayAhead, clinicZone } from "../../core/clinic-time.ts";
-import {
-  bareName,
-  filledText,
-  oneOf,
-  optional,
-  orNull,
-  readFields,
-  text,
-  wholeNumber,
-} from "../../core/fields.ts";
+import { filledText, oneOf, optional, orNull, readFields, text, wholeNumber } from "../../core/fields.ts";
 import { refuseForeignWrite } from "../../core/origins.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { badRequest, notFound } from "../../core/refusal.ts";
@@ -141,6 +132,9 @@ function listStarts({ platform, who, query }: Call<Visitor>): SlotDay[] {
   return quarters.length > 0 ? [{ key, quarters }] : [];
 }
 
+/** Korean and Braille also have a character that looks like a blank. */
+const VISIBLE = /[^\s\p{Cc}\p{Cf}\p{M}\p{DI}\u2800]/u;
+
 /** Anybody can type anybody's number, so the booking gets no file. Staff link it when the patient arrives. */
 function book(call: Call<Visitor>): string | Response {
   const visitor = readFields(call.body, {
@@ -149,7 +143,7 @@ function book(call: Call<Visitor>): string | Response {
     sex: optional(oneOf(...SEXES), "female" as const),
     note: orNull(text(LONGEST_BOOKING_NOTE)),
   });
-  if (!bareName(visitor.name)) throw badRequest("name");
+  if (!VISIBLE.test(visitor.name)) throw badRequest("name");
   if (!phoneKey(visitor.mobilePhone)) throw badRequest("mobilePhone");
   return bookOnline(call, { ...visitor, nameAr: "", patientId: null });
 }
