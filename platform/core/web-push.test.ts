@@ -133,7 +133,7 @@ test("a subscribed browser gets an alert that only it can read, signed by this p
   const { browser, write } = await openWithBrowsers(service.origin, "/dentist");
   expect(await write({ patientId: "unknown" })).toBe(404);
   expect(await write()).toBe(200);
-  await vi.waitFor(() => expect(service.received).toHaveLength(1));
+  await expect.poll(() => service.received).toHaveLength(1);
   const [{ path, headers, body }] = service.received as [Received];
   expect(path).toBe("/dentist");
   expect(browser.read(body)).toMatchObject({
@@ -166,10 +166,10 @@ test("on a slow line no alert overtakes an earlier one to the same browser, and 
     service.received
       .filter((each) => each.path === path)
       .map(({ body }) => texts.findIndex((text) => browser.read(body).data.body.includes(text)));
-  await vi.waitFor(() => expect(others.map(at)).toEqual(others.map(() => [0, 1])));
+  await expect.poll(() => others.map(at)).toEqual(others.map(() => [0, 1]));
   expect(at("/late")).toEqual([0]);
   late.resolve();
-  await vi.waitFor(() => expect(at("/late")).toEqual([0, 1]));
+  await expect.poll(() => at("/late")).toEqual([0, 1]);
 });
 
 test("the addresses of one account that never answer delay nobody else's alerts", async () => {
@@ -203,8 +203,8 @@ test("a subscription that no longer exists is deleted, other refusals keep it, a
   const paths = ["/302", "/404", "/410", "/500"];
   const { write, subscribed } = await openWithBrowsers(service.origin, ...paths);
   expect(await write()).toBe(200);
-  await vi.waitFor(() => expect(service.received.map(({ path }) => path).sort()).toEqual(paths));
-  await vi.waitFor(() => expect(subscribed()).toEqual(["/302", "/500"]));
+  await expect.poll(() => service.received.map(({ path }) => path).sort()).toEqual(paths);
+  await expect.poll(() => subscribed()).toEqual(["/302", "/500"]);
 });
 
 test("an unreachable push service is logged once, and its subscriptions stay", async () => {
@@ -215,7 +215,7 @@ test("an unreachable push service is logged once, and its subscriptions stay", a
   ends.push(() => calls.mockRestore());
   const offline = await openWithBrowsers(service.origin, "/1", "/2");
   expect([await offline.write(), await offline.write()]).toEqual([200, 200]);
-  await vi.waitFor(() => expect(calls).toHaveBeenCalledTimes(4));
+  await expect.poll(() => calls).toHaveBeenCalledTimes(4);
   await Promise.allSettled(calls.mock.results.map(({ value }) => value));
   await new Promise(setImmediate);
   expect(told()).toEqual([expect.stringMatching(/^An alert did not reach a browser: .+\.$/)]);
