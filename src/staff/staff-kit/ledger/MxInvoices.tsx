@@ -55,7 +55,7 @@ export function MxInvoices({ ed, ledger, invoices, variant = "profile" }: MxInvo
           dentist={dentistOf(visit)}
           mx={mx}
           invoices={patientInvoices}
-          onDelete={(id) => invoices.deleteInvoice(id, () => ed.closeVisit(id))}
+          onDelete={invoices.deleteInvoice}
           isDeskView={variant === "finance"}
         />
       ))}

@@ -39,7 +39,7 @@ export function useInvoices(ledger: Ledger) {
     showToast(COPY[lang].added);
   }
 
-  async function deleteInvoice(visitId: Id, onDeleted: () => void): Promise<void> {
+  async function deleteInvoice(visitId: Id): Promise<void> {
     const isDeleted = await save(
       async () => {
         await db.removeVisit(visitId);
@@ -48,13 +48,12 @@ export function useInvoices(ledger: Ledger) {
       (error) => whyNotDeleted(error, lang),
     );
     if (!isDeleted) return void visits.reload();
-    onDeleted();
     showToast(COPY[lang].deleted);
   }
 
   return {
     busy,
     addBillingVisit: () => void addBillingVisit(),
-    deleteInvoice: (visitId: Id, onDeleted: () => void) => void deleteInvoice(visitId, onDeleted),
+    deleteInvoice: (visitId: Id) => void deleteInvoice(visitId),
   };
 }

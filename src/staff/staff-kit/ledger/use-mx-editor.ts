@@ -22,6 +22,7 @@ import { changedIn, type Edit, useEdits } from "../sections/use-edits.ts";
 import { useTellAbout } from "../sections/use-tell-about.ts";
 import { useWithEdited } from "../sections/use-with-edited.ts";
 import { isDrug } from "./ledger-lines.ts";
+import { useDeletedVisits } from "./ledger-visits.ts";
 import { showCharges } from "./notify-ledger-changed.ts";
 import { useAmountQuestion } from "./use-amount-question.ts";
 import { whyNotDeleted } from "./why-not-deleted.ts";
@@ -95,6 +96,7 @@ export function useMxEditor({ patientId, patient, baseline, visits, mx }: Ledger
   const edits = useEdits<Texts>("ledger lines");
   const { open } = edits;
   const shownVisits = useWithEdited(visits.last ?? NONE, open?.fields.visitId);
+  useDeletedVisits((id) => open?.fields.visitId === id && edits.forget(open.key));
   const allergies = useAllergyCheck(patientId, baseline);
   const deletion = useGuardedWrite();
   // Read with the ledger, so that the device has it when the network is lost.
@@ -257,8 +259,6 @@ export function useMxEditor({ patientId, patient, baseline, visits, mx }: Ledger
       setEditMode(true);
       start(key, { visitId, name: "", cost: "" });
     },
-    /** For a visit that somebody has deleted here. */
-    closeVisit: (id: Id) => open?.fields.visitId === id && edits.forget(open.key),
     cancelMx: () => open && edits.cancel(open.key),
     saveMx: () => saveMx(),
     leaveMx,

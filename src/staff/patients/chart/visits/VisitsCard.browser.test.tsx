@@ -13,9 +13,11 @@ import { NO_TEXTS } from "../../../../data/tables/visit-texts.ts";
 import { comeBack } from "../../../../kit/come-back-fixture.ts";
 import { keepMovedRowsResting } from "../../../../kit/moved-rows-fixture.ts";
 import { pressIfThere } from "../../../../kit/press-fixture.ts";
+import { MxCard } from "../../../staff-kit/ledger/MxCard.tsx";
 import { PatientBalanceBadge } from "../../../staff-kit/payments/PatientBalanceBadge.tsx";
 import { slotGrid } from "../../../staff-kit/slot-grid/slot-grid-fixture.ts";
 import { type Given, SESSION } from "../../../workspace/staff-fixture.tsx";
+import { useChart } from "../chart-context.tsx";
 import { OPEN, renderInChart } from "../chart-fixture.tsx";
 import { VisitsCard } from "./VisitsCard.tsx";
 
@@ -578,6 +580,41 @@ test("what somebody types about a visit stays when a colleague deletes it, and s
   await expect.element(field("Notes")).toHaveValue("New wire");
   await button("Cancel").click();
   await expect.element(page.getByRole("article")).toHaveLength(1);
+});
+
+function LedgerAndVisits() {
+  const { patientId, records } = useChart();
+  return (
+    <>
+      <MxCard {...OPEN} ledger={{ patientId, ...records }} />
+      <VisitsCard {...OPEN} />
+    </>
+  );
+}
+
+test("a visit that somebody deletes in one card is gone in the other, too, although they were writing in it", async () => {
+  visits = [visit("3"), visit("2"), first];
+  removeVisit.mockImplementation(async (id) => {
+    visits = visits.filter((known) => known.id !== id);
+  });
+  await open({}, <LedgerAndVisits />);
+  const pageOf = (name: string) => page.getByRole("article", { name });
+  await button("Edit").first().click();
+  await button(/Add procedure/)
+    .first()
+    .click();
+  await field("Procedure").fill("Scaling");
+  await pageOf("Visit 3").getByRole("button", { name: "Delete" }).click();
+  await button("Yes, delete").click();
+  await shown("Visit deleted");
+  await expect.element(field("Procedure")).not.toBeInTheDocument();
+
+  await pageOf("Visit 2").getByRole("button", { name: "Edit" }).click();
+  await field("Notes").fill("Wire");
+  await button("Delete invoice: V2").click();
+  await button("Yes, delete").click();
+  await shown("Invoice deleted");
+  await expect.element(field("Notes")).not.toBeInTheDocument();
 });
 
 test("before a page is deleted, the question says what goes with it, and its debt is gone too", async () => {

@@ -6,7 +6,11 @@ import type { DayKey, Id } from "../../../../data/records/session.ts";
 import { withSeen } from "../../../../data/seen.ts";
 import { hasText, LONG_VISIT_TEXTS, textsOf, type VisitTexts } from "../../../../data/tables/visit-texts.ts";
 import { dayOf, instantOf } from "../../../staff-kit/date-picker/days-as-instants.ts";
-import { hideDeletedVisit, showAddedVisit } from "../../../staff-kit/ledger/ledger-visits.ts";
+import {
+  hideDeletedVisit,
+  showAddedVisit,
+  useDeletedVisits,
+} from "../../../staff-kit/ledger/ledger-visits.ts";
 import { useAddVisit } from "../../../staff-kit/ledger/use-add-visit.ts";
 import { whyNotDeleted } from "../../../staff-kit/ledger/why-not-deleted.ts";
 import { changedIn, type Edit, knownIn, useEdits } from "../../../staff-kit/sections/use-edits.ts";
@@ -75,6 +79,7 @@ export function usePageWrites() {
   const zone = useClinicZone();
   const { busy, save } = useGuardedWrite();
   const edits = useEdits<VisitTexts>("visit page", LONG_VISIT_TEXTS);
+  useDeletedVisits(edits.forget);
   const [date, setDate] = useDraft<{ id: Id; day: DayKey | "" } | null>("visit date", null);
   const [asked, setAsked] = useState<Id | null>(null);
   const copy = COPY[lang];
@@ -122,7 +127,6 @@ export function usePageWrites() {
         (error) => whyNotDeleted(error, lang),
       );
       if (!isGone) return;
-      edits.forget(id);
       setAsked((now) => (now === id ? null : now));
       showToast(copy.deleted);
     },
