@@ -3,7 +3,7 @@
 import { useRef, useState } from "react";
 import { isPendingId } from "../../data/offline/read-policy.ts";
 import { copyTimeOf } from "../../data/offline/reads/copy-time.ts";
-import type { Baseline } from "../../data/records/patients.ts";
+import type { Baseline, Patient } from "../../data/records/patients.ts";
 import type { Id } from "../../data/records/session.ts";
 import { noteWork } from "../../data/requests/api-fetch.ts";
 import { withinTime } from "../../data/requests/within-time.ts";
@@ -16,6 +16,7 @@ import { readAtClinic } from "../workspace/reads/read-at-clinic.ts";
 import { keyOfRead, type Read } from "../workspace/reads/use-read.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
 import { useClinicZone } from "../workspace/use-clinic-zone.ts";
+import { useTellAbout } from "./sections/use-tell-about.ts";
 
 const COPY = {
   en: {
@@ -46,8 +47,13 @@ export function useAllergyWatch(patientId: Id): void {
 }
 
 /** `history`: what the person sees of the patient's history sheet. */
-export function useAllergyCheck(patientId: Id, history: Read<Baseline>) {
-  const { db, lang, showFailure } = useStaff();
+export function useAllergyCheck(
+  patientId: Id,
+  patient: Pick<Read<Patient>, "last">,
+  history: Read<Baseline>,
+) {
+  const { db, lang } = useStaff();
+  const { tellAbout } = useTellAbout(patient);
   const zone = useClinicZone();
   const copy = COPY[lang];
   /** The allergies that the last message told. */
@@ -77,7 +83,7 @@ export function useAllergyCheck(patientId: Id, history: Read<Baseline>) {
     if (!present) {
       const words = await wordsOfAge();
       setOldWords(words);
-      return showFailure(`${copy.unanswered} ${words}`);
+      return tellAbout([], `${copy.unanswered} ${words}`);
     }
     setOldWords("");
     await tellUnseen(present, seen);

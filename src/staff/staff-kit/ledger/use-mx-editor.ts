@@ -97,7 +97,7 @@ export function useMxEditor({ patientId, patient, baseline, visits, mx }: Ledger
   const { open } = edits;
   const shownVisits = useWithEdited(visits.last ?? NONE, open?.fields.visitId);
   useDeletedVisits((id) => open?.fields.visitId === id && edits.forget(open.key));
-  const allergies = useAllergyCheck(patientId, baseline);
+  const allergies = useAllergyCheck(patientId, patient, baseline);
   const deletion = useGuardedWrite();
   // Read with the ledger, so that the device has it when the network is lost.
   const prices = useClinicRead("getPriceList");

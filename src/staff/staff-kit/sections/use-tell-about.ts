@@ -14,7 +14,7 @@ const COPY = {
 /** The message must not cover the screen. */
 const shortened = (text: string): string => text.trim().replace(/^(.{60}).+$/su, "$1…");
 
-export function useTellAbout(patient: Read<Patient>) {
+export function useTellAbout(patient: Pick<Read<Patient>, "last">) {
   const { lang, isAr, showFailure, closeFailure } = useStaff();
   const isHere = useIsHere();
   const tellAbout = (texts: string | readonly string[], what: string): void => {

@@ -48,7 +48,8 @@ export function RegimenSection({ patientId, read }: { patientId: Id; read: Read<
   const { db, t, lang, showToast, showFailure } = useStaff();
   const copy = COPY[lang];
   const rowActions = useGuardedWrite();
-  const allergies = useAllergyCheck(patientId, useChart().records.baseline);
+  const { patient, baseline } = useChart().records;
+  const allergies = useAllergyCheck(patientId, patient, baseline);
   const edits = useEdits<RegimenFields>("prescription");
   const { open } = edits;
   const rows = (read.last ?? []).filter(({ archivedAt }) => !archivedAt);

@@ -1,4 +1,5 @@
 import "../../../../shell/boot/global.css";
+import { useState } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { getClinicData } from "../../../../data/clinic-data/clinic-data.ts";
@@ -195,6 +196,25 @@ test.each([
     await expect.poll(() => print.mock.calls.length).toBe(1);
   },
 );
+
+function ClosablePaper() {
+  const [isOpen, setOpen] = useState(true);
+  return isOpen && <RxSheet patientId="p1" onClose={() => setOpen(false)} />;
+}
+
+test("whoever has closed the paper, and may look at another patient, reads whose allergy is new", async () => {
+  const clinic = openClinic({ drugAllergy: "NKDA" });
+  await renderStaff(<ClosablePaper />, { db: getClinicData() });
+  await expect.element(printButton).toBeEnabled();
+  const late = Promise.withResolvers<void>();
+  clinic.baseline.drugAllergy = "Penicillin";
+  server.answers[`GET ${BASELINE}`] = () => late.promise.then(() => Response.json(clinic.baseline));
+  await printButton.click();
+  await button("Cancel").click();
+  await expect.element(printButton).not.toBeInTheDocument();
+  late.resolve();
+  await expect.element(page.getByText(/: The file has an allergy .* “Penicillin”/)).toBeVisible();
+});
 
 test.each([
   ["en", "2026-03-09T09:30:00Z", "Allergies as of 09/03/2026 · 10:05"],

@@ -14,6 +14,7 @@ import { useIsOldCopy } from "../../../workspace/reads/use-is-old-copy.ts";
 import { verdictOf } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useAllergyCheck, useAllergyWatch } from "../../present-allergies.ts";
+import { useTellAbout } from "../../sections/use-tell-about.ts";
 import { laterPages } from "../frame/later-pages.ts";
 import { PaperActions, PaperChoice, PaperChoices, PaperHint } from "../frame/PaperActions.tsx";
 import { PaperDialog } from "../frame/PaperDialog.tsx";
@@ -74,7 +75,7 @@ export const RxSheet = (props: RxSheetProps) => <OpenSheet key={firstIdOf(props.
 
 function OpenSheet(props: RxSheetProps) {
   const { patientId, onClose, initialMode = "rx", titleNote, sheetDate, bookedWith } = props;
-  const { t, lang, isAr, role, session, showToast, showFailure } = useStaff();
+  const { t, lang, isAr, role, session, showToast } = useStaff();
   const copy = COPY[lang];
   const [mode, setMode] = useState(initialMode);
   const [isEconomy, setEconomy] = useState(false);
@@ -82,7 +83,8 @@ function OpenSheet(props: RxSheetProps) {
   const isReport = mode === "report";
   const letterhead = useLetterhead();
   const file = useRxFile(patientId, letterhead, isReport, bookedWith);
-  const allergies = useAllergyCheck(patientId, file.baseline);
+  const { tellAbout } = useTellAbout({ last: file.patient });
+  const allergies = useAllergyCheck(patientId, { last: file.patient }, file.baseline);
   useAllergyWatch(patientId);
   const medicines = useMedicines(patientId, allergies.check, sheetDate);
   const texts = usePaperTexts(file.seeds);
@@ -123,7 +125,8 @@ function OpenSheet(props: RxSheetProps) {
       await checkAllergies();
       return true;
     } catch (error) {
-      showFailure(whyNotSaved(error, lang, t.staffLoadFailed));
+      // Somebody may have closed the paper, and look at another patient.
+      tellAbout([], whyNotSaved(error, lang, t.staffLoadFailed));
       return false;
     }
   }
