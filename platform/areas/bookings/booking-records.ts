@@ -183,7 +183,7 @@ export const slotAt = (platform: Platform, clinicId: string, slotStart: string) 
  * The time that the patient was given. Whoever came on another day has that of their arrival instead, until somebody moves the
  * booking.
  */
-export const timeBooked = ({ store }: Platform, { id, slotStart }: Reservation): string =>
+const timeBooked = ({ store }: Platform, { id, slotStart }: Reservation): string =>
   store.get<{ bookedFor: string | null }>(
     "select bookedFor from reservations where id = ? and slotStart = arrivedAt",
     id,

@@ -70,7 +70,7 @@ export function phoneKey(value: unknown): string | null {
 }
 
 /** The piece of a text that `phoneKey` compares, as it was typed. Null if there is none, or no complete one among several. */
-export function numberIn(text: string): string | null {
+function numberIn(text: string): string | null {
   const digits = phoneDigits(text).replace(/^00/, "");
   if (digits.length > 15) return firstMobileIn(text);
   const all = /[+(]{0,2}\d(?:.*\d)?/s.exec(latinDigits(text));

@@ -2,6 +2,7 @@
 // by now. Whoever has left the file is told whose it was, too.
 import type { Patient } from "../../../data/records/patients.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
+import { shorten } from "../../../data/tables/shorten.ts";
 import { useIsHere } from "../../../kit/use-is-here.ts";
 import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -11,8 +12,8 @@ const COPY = {
   ar: { quote: (text: string) => `«${text}»`, and: "، " },
 };
 
-/** The message must not cover the screen. */
-const shortened = (text: string): string => text.trim().replace(/^(.{60}).+$/su, "$1…");
+/** In letters. The message must not cover the screen. */
+const LONGEST_QUOTE = 61;
 
 export function useTellAbout(patient: Pick<Read<Patient>, "last">) {
   const { lang, isAr, showFailure, closeFailure } = useStaff();
@@ -21,7 +22,11 @@ export function useTellAbout(patient: Pick<Read<Patient>, "last">) {
     const { fullName, fullNameAr } = patient.last ?? {};
     const name = isHere.current ? "" : inLanguage(fullName, fullNameAr, isAr);
     const { quote, and } = COPY[lang];
-    const quoted = [texts].flat().map(shortened).filter(Boolean).map(quote);
+    const quoted = [texts]
+      .flat()
+      .map((text) => shorten(text.trim(), LONGEST_QUOTE))
+      .filter(Boolean)
+      .map(quote);
     showFailure([[name, ...quoted].filter(Boolean).join(and), what].filter(Boolean).join(": "));
   };
   return { tellAbout, closeFailure };
